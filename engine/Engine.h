@@ -1,0 +1,5 @@
+#pragma once
+
+// Everything that a component of the game is written with.
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
