@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/graphics/DrawList.h"
+
+#include <memory>
+
+struct SDL_Window;
+
+// Draws frames: BeginFrame, any number of views one over the other, EndFrame.
+class GraphicsDevice {
+public:
+    // Makes its own context on the window, which must have been created with SDL_WINDOW_OPENGL
+    // after GraphicsDevice::PrepareWindow().
+    explicit GraphicsDevice(SDL_Window* window);
+    // Draws nothing at all, or only into memory; SDL_VIDEODRIVER=offscreen serves without a display.
+    enum class Headless { WithoutDrawing, IntoMemory };
+    GraphicsDevice(Headless kind, int width, int height);
+    ~GraphicsDevice();
+
+    static void PrepareWindow();
+
+    int Width() const;
+    int Height() const;
+    float Aspect() const { return float(Width()) / float(Height()); }
+    // A window's size is followed by itself.
+    void Resize(int width, int height);
+
+    void BeginFrame();
+    // The list is good until the next call of this device. It is drawn over the views before it.
+    DrawList& BeginView(const View& view);
+    // Draws, and shows the frame in the window.
+    void EndFrame();
+
+    // The last frame, after EndFrame.
+    Pixels ReadFrame();
+    int DrawCalls() const; // of the last frame
+
+private:
+    struct Screen;
+    std::unique_ptr<Screen> screen;
+};
