@@ -66,6 +66,8 @@ struct TextPaint {
     std::span<const Vec2> offsets; // one for each character, may be shorter
 };
 
+class GlyphAtlas;
+
 // Takes what is to be seen in a view during one frame, in any order.
 class DrawList {
 public:
@@ -88,4 +90,45 @@ public:
     void AddVignette(Color color, const DrawStyle& style);
     // Everything with `insideMask` is seen only on such places.
     void AddMask(const Sprite& sprite, const Affine& transform);
+
+private:
+    friend class GraphicsDevice;
+
+    struct Vertex {
+        float x, y, u, v;
+        float sharpness, edge; // of letters: coverage = field * sharpness + edge
+        uint8_t color[4];
+        uint8_t channel[4]; // where a letter's field lies
+        uint8_t page, kind, hue, saturation;
+        uint8_t flash[4];
+    };
+    // What one call added: triangles that are drawn together.
+    struct Item {
+        uint64_t key;
+        uint32_t begin, end; // indices
+        Texture* texture;    // its own one; null lies on the shared pages
+        int clip;            // -1 for none
+        bool plain;          // has no texture at all, so goes with any
+        bool hardPixels, insideMask, effects;
+    };
+
+    // A list without an atlas belongs to a device that draws nothing, and ignores everything.
+    GlyphAtlas* atlas = nullptr;
+    Vec2 pageSize;
+    Bounds area;
+    float pixelsPerUnit = 1;
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> indices;
+    std::vector<Item> items, masks;
+    std::vector<Bounds> clips;
+
+    void Begin(const View& view, GlyphAtlas* atlas, Vec2 pageSize, float pixelsPerUnit);
+    // Starts an item and gives what all its vertices have in common.
+    Vertex Open(const DrawStyle& style, Texture* texture);
+    void Close();
+    void AddQuad(Vertex vertex, const Affine& transform, const Bounds& area, const Bounds& uv);
+    // Where a sprite lies on its texture; the lower edge is `min`.
+    Bounds TextureArea(const Sprite& sprite) const;
+    void AddPlainLine(std::span<const LinePoint> points, const DrawStyle& style);
+    void AddPatternLine(std::span<const LinePoint> points, const DrawStyle& style, const Sprite& sprite, float shift);
 };

@@ -6,17 +6,17 @@
 
 struct SDL_Window;
 
-// Draws frames: BeginFrame, any number of views one over the other, EndFrame.
+// Draws frames: BeginFrame, any number of views one over the other, EndFrame, Show.
 class GraphicsDevice {
 public:
-    // Makes its own context on the window, which must have been created with SDL_WINDOW_OPENGL
-    // after GraphicsDevice::PrepareWindow().
+    // The window must have been created with SDL_WINDOW_OPENGL after PrepareWindow().
     explicit GraphicsDevice(SDL_Window* window);
     // Draws nothing at all, or only into memory; SDL_VIDEODRIVER=offscreen serves without a display.
     enum class Headless { WithoutDrawing, IntoMemory };
     GraphicsDevice(Headless kind, int width, int height);
     ~GraphicsDevice();
 
+    // Asks SDL for the kind of drawing used here.
     static void PrepareWindow();
 
     int Width() const;
@@ -28,10 +28,11 @@ public:
     void BeginFrame();
     // The list is good until the next call of this device. It is drawn over the views before it.
     DrawList& BeginView(const View& view);
-    // Draws, and shows the frame in the window.
     void EndFrame();
+    // Brings the frame to the window.
+    void Show();
 
-    // The last frame, after EndFrame.
+    // What was drawn, between EndFrame and Show.
     Pixels ReadFrame();
     int DrawCalls() const; // of the last frame
 

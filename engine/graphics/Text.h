@@ -35,7 +35,7 @@ struct TextLayout {
         float size = 0;
         int face = 0;
         unsigned index = 0;
-        bool bold = false;
+        bool bold = false, italic = false;
         int character = 0; // counts what a reader sees; tags have none
         std::optional<Color> color;
     };
@@ -63,5 +63,3 @@ struct TextStyle {
 };
 // What <style=NAME> means from now on.
 void DefineTextStyle(std::string_view name, TextStyle style);
-// Finds the drawing of <sprite name="X">; without one it is the sprite of that name.
-void SetTextIcons(const Sprite* (*find)(std::string_view name));
