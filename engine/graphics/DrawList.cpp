@@ -27,6 +27,13 @@ uint64_t SortKey(const DrawOrder& order) {
     return place(order.layer) << 48 | place(order.order) << 32 | uint32_t(~rising);
 }
 
+// Where a sprite lies on its texture; the lower edge is `min`.
+Bounds TextureArea(const Sprite& sprite) {
+    Vec2 share(1 / float(sprite.texture->width), 1 / float(sprite.texture->height));
+    Vec2 upperLeft(float(sprite.x), float(sprite.y)), size(float(sprite.width), float(sprite.height));
+    return {(upperLeft + Vec2(0, size.y)) * share, (upperLeft + Vec2(size.x, 0)) * share};
+}
+
 Bounds Between(const Bounds& bounds, Vec2 from, Vec2 to) {
     Vec2 size = bounds.Size();
     return {bounds.min + size * from, bounds.min + size * to};
@@ -44,33 +51,25 @@ Vec2 Side(std::span<const LinePoint> points, size_t at) {
 
 }
 
-void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, Vec2 newPageSize, float newPixelsPerUnit) {
+void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, float newPixelsPerUnit) {
     atlas = newAtlas;
-    pageSize = newPageSize;
     area = view.area;
     pixelsPerUnit = newPixelsPerUnit;
     vertices.clear();
     indices.clear();
     items.clear();
     masks.clear();
-    clips.clear();
 }
 
 DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     Item item{};
     item.key = SortKey(style.order);
     item.begin = uint32_t(indices.size());
-    item.plain = !texture;
-    item.texture = texture && texture->page < 0 ? texture : nullptr;
-    // Pixels made in play stay hard; a target is as smooth as a page.
-    item.hardPixels = style.effects.hardPixels || (item.texture && !item.texture->target);
+    item.texture = texture;
+    // Pixels made in play stay hard.
+    item.hardPixels = style.effects.hardPixels || (texture && texture->kind == Texture::Kind::Made);
     item.insideMask = style.insideMask;
-    item.clip = -1;
-    if (style.clip) {
-        bool same = !clips.empty() && clips.back().min == style.clip->min && clips.back().max == style.clip->max;
-        if (!same) clips.push_back(*style.clip);
-        item.clip = int(clips.size()) - 1;
-    }
+    item.clip = style.clip.value_or(area);
     const DrawEffects& effects = style.effects;
     float saturation = effects.saturation * (1 - effects.grey);
     item.effects = effects.flash.a > 0 || effects.hue != 0 || saturation != 1;
@@ -84,7 +83,6 @@ DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     vertex.kind = effects.additive ? AdditiveKind : 0;
     if (texture) {
         texture->used = true;
-        vertex.page = uint8_t(std::max(texture->page, 0));
     } else {
         vertex.kind |= LetterKind;
         vertex.edge = 1; // covered everywhere
@@ -92,7 +90,19 @@ DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     return vertex;
 }
 
-void DrawList::Close() { items.back().end = uint32_t(indices.size()); }
+void DrawList::Close() {
+    Item& item = items.back();
+    item.end = uint32_t(indices.size());
+    constexpr float Far = std::numeric_limits<float>::max();
+    item.area = {{Far, Far}, {-Far, -Far}};
+    // Each item has its vertices to itself, in rising order.
+    size_t first = item.begin < item.end ? indices[item.begin] : vertices.size();
+    for (size_t i = first; i < vertices.size(); i++) item.area.Include({vertices[i].x, vertices[i].y});
+    if (item.area.Overlaps(area) && item.area.Overlaps(item.clip)) return;
+    vertices.resize(first);
+    indices.resize(item.begin);
+    items.pop_back();
+}
 
 void DrawList::AddQuad(Vertex vertex, const Affine& transform, const Bounds& quad, const Bounds& uv) {
     auto first = uint32_t(vertices.size());
@@ -109,13 +119,6 @@ void DrawList::AddQuad(Vertex vertex, const Affine& transform, const Bounds& qua
     add(quad.max.x, quad.max.y, uv.max.x, uv.max.y);
     add(quad.max.x, quad.min.y, uv.max.x, uv.min.y);
     indices.insert(indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
-}
-
-Bounds DrawList::TextureArea(const Sprite& sprite) const {
-    Vec2 size = sprite.texture->page < 0 ? Vec2(float(sprite.texture->width), float(sprite.texture->height)) : pageSize;
-    auto left = float(sprite.x), top = float(sprite.y);
-    return {{left / size.x, (top + float(sprite.height)) / size.y},
-            {(left + float(sprite.width)) / size.x, top / size.y}};
 }
 
 void DrawList::AddSprite(const Sprite& sprite, const DrawStyle& style) { AddSprite(sprite, sprite.Area(), style); }
@@ -253,9 +256,8 @@ void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const Dra
     auto move = [&](int character) {
         return size_t(character) < paint.offsets.size() ? paint.offsets[size_t(character)] : Vec2();
     };
-    Vertex base = Open(style, nullptr);
-    base.page = uint8_t(atlas->page);
-    items.back().plain = false;
+    Vertex base = Open(style, &atlas->texture);
+    base.kind |= LetterKind;
     // All outlines lie behind all letters, or each would cover a part of its neighbour.
     for (bool outline : {true, false}) {
         if (outline && paint.outlineWidth <= 0) continue;
@@ -268,7 +270,6 @@ void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const Dra
                           : glyph.color ? glyph.color->WithAlpha(glyph.color->a * style.color.a)
                                         : style.color;
             ToBytes(color, vertex.color);
-            vertex.channel[place.channel] = 255;
             // The field runs from 0 to 1 over twice its reach, with the letter's edge at a half.
             constexpr float FieldPerSize = float(GlyphSize) / (2 * GlyphReach);
             float grown = (glyph.bold ? 0.018f : 0) + (outline ? paint.outlineWidth : 0);
@@ -312,7 +313,9 @@ void DrawList::AddMask(const Sprite& sprite, const Affine& transform) {
     if (!atlas) return;
     DrawStyle style;
     style.transform = transform;
+    size_t before = items.size();
     AddSprite(sprite, style);
+    if (items.size() == before) return;
     masks.push_back(items.back());
     items.pop_back();
 }

@@ -97,38 +97,32 @@ private:
     struct Vertex {
         float x, y, u, v;
         float sharpness, edge; // of letters: coverage = field * sharpness + edge
-        uint8_t color[4];
-        uint8_t channel[4]; // where a letter's field lies
-        uint8_t page, kind, hue, saturation;
-        uint8_t flash[4];
+        uint8_t color[4], flash[4];
+        uint8_t kind, hue, saturation, unused;
     };
     // What one call added: triangles that are drawn together.
     struct Item {
         uint64_t key;
-        uint32_t begin, end; // indices
-        Texture* texture;    // its own one; null lies on the shared pages
-        int clip;            // -1 for none
-        bool plain;          // has no texture at all, so goes with any
+        uint32_t begin, end;    // indices
+        const Texture* texture; // null has none, so goes with any
         bool hardPixels, insideMask, effects;
+        Bounds area, clip;
     };
 
     // A list without an atlas belongs to a device that draws nothing, and ignores everything.
     GlyphAtlas* atlas = nullptr;
-    Vec2 pageSize;
     Bounds area;
     float pixelsPerUnit = 1;
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Item> items, masks;
-    std::vector<Bounds> clips;
 
-    void Begin(const View& view, GlyphAtlas* atlas, Vec2 pageSize, float pixelsPerUnit);
+    void Begin(const View& view, GlyphAtlas* atlas, float pixelsPerUnit);
     // Starts an item and gives what all its vertices have in common.
     Vertex Open(const DrawStyle& style, Texture* texture);
+    // Ends it, and drops it again if it lies out of sight.
     void Close();
     void AddQuad(Vertex vertex, const Affine& transform, const Bounds& area, const Bounds& uv);
-    // Where a sprite lies on its texture; the lower edge is `min`.
-    Bounds TextureArea(const Sprite& sprite) const;
     void AddPlainLine(std::span<const LinePoint> points, const DrawStyle& style);
     void AddPatternLine(std::span<const LinePoint> points, const DrawStyle& style, const Sprite& sprite, float shift);
 };

@@ -9,47 +9,42 @@ constexpr const char* VertexShader = R"(#version 300 es
 layout(location = 0) in vec4 place; // on the view, on the texture
 layout(location = 1) in vec2 letterEdge;
 layout(location = 2) in vec4 color;
-layout(location = 3) in vec4 letterChannel;
-layout(location = 4) in vec4 kind; // page, letter 1 + additive 2, hue, saturation
-layout(location = 5) in vec4 flash;
+layout(location = 3) in vec4 flash;
+layout(location = 4) in vec3 kind; // letter 1 + additive 2, hue, saturation
 uniform vec4 view;
 
-out highp vec3 at;
+out highp vec2 at;
 out highp vec3 edge; // sharpness, offset, whether it is a letter
 out vec4 tint;
-out vec4 channel;
 flat out vec4 flashing;
 flat out vec2 turn; // hue, saturation
 
 void main() {
     gl_Position = vec4(place.xy * view.xy + view.zw, 0.0, 1.0);
-    at = vec3(place.zw, kind.x);
-    edge = vec3(letterEdge, mod(kind.y, 2.0));
-    tint = vec4(color.rgb * color.a, kind.y < 2.0 ? color.a : 0.0);
-    channel = letterChannel;
+    at = place.zw;
+    edge = vec3(letterEdge, mod(kind.x, 2.0));
+    tint = vec4(color.rgb * color.a, kind.x < 2.0 ? color.a : 0.0);
     flashing = vec4(flash.rgb * color.a, flash.a);
-    turn = vec2(kind.z / 255.0 * 6.2831853, kind.w / 127.5);
+    turn = vec2(kind.y / 255.0 * 6.2831853, kind.z / 127.5);
 }
 )";
 
 constexpr const char* FragmentHead = R"(#version 300 es
 precision mediump float;
-precision mediump sampler2DArray;
 )";
 
 constexpr const char* FragmentShader = R"(
-uniform sampler2DArray pages;
-in highp vec3 at;
+uniform sampler2D picture;
+in highp vec2 at;
 in highp vec3 edge;
 in vec4 tint;
-in vec4 channel;
 flat in vec4 flashing;
 flat in vec2 turn;
 out vec4 color;
 
 void main() {
-    vec4 texel = texture(pages, at);
-    float covered = clamp(dot(texel, channel) * edge.x + edge.y, 0.0, 1.0);
+    vec4 texel = texture(picture, at);
+    float covered = clamp(texel.r * edge.x + edge.y, 0.0, 1.0);
     texel = mix(texel, vec4(covered), edge.z);
     color = texel * tint;
 #ifdef EFFECTS
