@@ -39,6 +39,20 @@ Bounds Between(const Bounds& bounds, Vec2 from, Vec2 to) {
     return {bounds.min + size * from, bounds.min + size * to};
 }
 
+// Where a nine-slice is cut in one direction: on the plane, and in shares of the sprite.
+struct SliceAxis {
+    float place[4], from[3], to[3];
+
+    SliceAxis(float min, float max, float unit, float low, float high, float pixels)
+        : place{min, min + low * unit, max - high * unit, max}, from{0, low / pixels, 1 - high / pixels},
+          to{low / pixels, 1 - high / pixels, 1} {
+        // A middle shorter than drawn is cropped: squeezed it would blur into what lies beside the sprite.
+        float cropped = std::max((to[1] - from[1]) - (place[2] - place[1]) / unit / pixels, 0.0f);
+        from[1] += cropped / 2;
+        to[1] -= cropped / 2;
+    }
+};
+
 // Points sideways from the line at a point, as far as half its width.
 Vec2 Side(std::span<const LinePoint> points, size_t at) {
     Vec2 before = at > 0 ? (points[at].position - points[at - 1].position).Normalized() : Vec2();
@@ -64,6 +78,7 @@ void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, float newPixelsPerU
 DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     Item item{};
     item.key = SortKey(style.order);
+    item.firstVertex = uint32_t(vertices.size());
     item.begin = uint32_t(indices.size());
     item.texture = texture;
     // Pixels made in play stay hard.
@@ -95,11 +110,9 @@ void DrawList::Close() {
     item.end = uint32_t(indices.size());
     constexpr float Far = std::numeric_limits<float>::max();
     item.area = {{Far, Far}, {-Far, -Far}};
-    // Each item has its vertices to itself, in rising order.
-    size_t first = item.begin < item.end ? indices[item.begin] : vertices.size();
-    for (size_t i = first; i < vertices.size(); i++) item.area.Include({vertices[i].x, vertices[i].y});
+    for (size_t i = item.firstVertex; i < vertices.size(); i++) item.area.Include({vertices[i].x, vertices[i].y});
     if (item.area.Overlaps(area) && item.area.Overlaps(item.clip)) return;
-    vertices.resize(first);
+    vertices.resize(item.firstVertex);
     indices.resize(item.begin);
     items.pop_back();
 }
@@ -130,26 +143,25 @@ void DrawList::AddSprite(const Sprite& sprite, const Bounds& quad, const DrawSty
     Close();
 }
 
-void DrawList::AddNineSlice(const Sprite& sprite, const Bounds& quad, const DrawStyle& style) {
+void DrawList::AddNineSlice(const Sprite& sprite, const Bounds& quad, const DrawStyle& style, float unitsPerPixel) {
     if (!atlas || style.color.a <= 0) return;
     Vertex vertex = Open(style, sprite.texture);
     const Sprite::Borders& borders = sprite.borders;
-    Vec2 size = quad.Size(), pixels(float(sprite.width), float(sprite.height));
+    Vec2 size = quad.Size();
     // Borders that would overlap in a small area shrink together.
     auto shrink = [](float length, float both) { return both > length && both > 0 ? length / both : 1; };
-    float unit = 1 / sprite.pixelsPerUnit;
+    float unit = unitsPerPixel > 0 ? unitsPerPixel : 1 / sprite.pixelsPerUnit;
     unit *= std::min(shrink(size.x, (borders.left + borders.right) * unit),
                      shrink(size.y, (borders.bottom + borders.top) * unit));
-    const float x[] = {quad.min.x, quad.min.x + borders.left * unit, quad.max.x - borders.right * unit, quad.max.x};
-    const float y[] = {quad.min.y, quad.min.y + borders.bottom * unit, quad.max.y - borders.top * unit, quad.max.y};
-    const float u[] = {0, borders.left / pixels.x, 1 - borders.right / pixels.x, 1};
-    const float v[] = {0, borders.bottom / pixels.y, 1 - borders.top / pixels.y, 1};
+    SliceAxis across(quad.min.x, quad.max.x, unit, borders.left, borders.right, float(sprite.width));
+    SliceAxis up(quad.min.y, quad.max.y, unit, borders.bottom, borders.top, float(sprite.height));
     Bounds whole = TextureArea(sprite);
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++) {
-            if (x[column + 1] <= x[column] || y[row + 1] <= y[row]) continue;
-            AddQuad(vertex, style.transform, {{x[column], y[row]}, {x[column + 1], y[row + 1]}},
-                    Between(whole, {u[column], v[row]}, {u[column + 1], v[row + 1]}));
+            if (across.place[column + 1] <= across.place[column] || up.place[row + 1] <= up.place[row]) continue;
+            Bounds part{{across.place[column], up.place[row]}, {across.place[column + 1], up.place[row + 1]}};
+            AddQuad(vertex, style.transform, part,
+                    Between(whole, {across.from[column], up.from[row]}, {across.to[column], up.to[row]}));
         }
     Close();
 }

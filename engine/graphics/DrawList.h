@@ -74,8 +74,9 @@ public:
     // The sprite around its pivot.
     void AddSprite(const Sprite& sprite, const DrawStyle& style);
     void AddSprite(const Sprite& sprite, const Bounds& area, const DrawStyle& style);
-    // Keeps the sprite's borders at their size and stretches the rest over the area.
-    void AddNineSlice(const Sprite& sprite, const Bounds& area, const DrawStyle& style);
+    // Keeps the sprite's borders at their size and stretches the rest over the area. In an interface's units the size
+    // of a pixel must be given.
+    void AddNineSlice(const Sprite& sprite, const Bounds& area, const DrawStyle& style, float unitsPerPixel = 0);
     // A plain area, or one with a colour for each corner: lower left, upper left, upper right, lower right.
     void AddRectangle(const Bounds& area, const DrawStyle& style);
     void AddRectangle(const Bounds& area, const std::array<Color, 4>& corners, const DrawStyle& style);
@@ -103,6 +104,7 @@ private:
     // What one call added: triangles that are drawn together.
     struct Item {
         uint64_t key;
+        uint32_t firstVertex;
         uint32_t begin, end;    // indices
         const Texture* texture; // null has none, so goes with any
         bool hardPixels, insideMask, effects;
