@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int LetterKind = 1, AdditiveKind = 2;
-
 uint8_t ToByte(float share) { return uint8_t(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); }
 
 void ToBytes(Color color, uint8_t (&bytes)[4]) {
@@ -95,13 +93,8 @@ DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     ToBytes(effects.flash, vertex.flash);
     vertex.hue = ToByte(effects.hue - std::floor(effects.hue));
     vertex.saturation = ToByte(saturation / 2);
-    vertex.kind = effects.additive ? AdditiveKind : 0;
-    if (texture) {
-        texture->used = true;
-    } else {
-        vertex.kind |= LetterKind;
-        vertex.edge = 1; // covered everywhere
-    }
+    vertex.additive = effects.additive ? 255 : 0;
+    if (texture) texture->used = true;
     return vertex;
 }
 
@@ -110,7 +103,12 @@ void DrawList::Close() {
     item.end = uint32_t(indices.size());
     constexpr float Far = std::numeric_limits<float>::max();
     item.area = {{Far, Far}, {-Far, -Far}};
-    for (size_t i = item.firstVertex; i < vertices.size(); i++) item.area.Include({vertices[i].x, vertices[i].y});
+    item.opaque = !item.texture;
+    for (size_t i = item.firstVertex; i < vertices.size(); i++) {
+        const Vertex& vertex = vertices[i];
+        item.area.Include({vertex.x, vertex.y});
+        item.opaque &= vertex.color[3] == 255 && !vertex.additive;
+    }
     if (item.area.Overlaps(area) && item.area.Overlaps(item.clip)) return;
     vertices.resize(item.firstVertex);
     indices.resize(item.begin);
@@ -269,7 +267,6 @@ void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const Dra
         return size_t(character) < paint.offsets.size() ? paint.offsets[size_t(character)] : Vec2();
     };
     Vertex base = Open(style, &atlas->texture);
-    base.kind |= LetterKind;
     // All outlines lie behind all letters, or each would cover a part of its neighbour.
     for (bool outline : {true, false}) {
         if (outline && paint.outlineWidth <= 0) continue;
@@ -315,6 +312,10 @@ void DrawList::AddVignette(Color color, const DrawStyle& style) {
             mesh.push_back({area.min + area.Size() * share, {}, color.WithAlpha(color.a * darkness)});
             if (!row || !column) continue;
             int upper = int(mesh.size()) - 1, lower = upper - Columns - 1;
+            // The clear middle of the screen need not be drawn.
+            bool seen = false;
+            for (int corner : {upper, upper - 1, lower, lower - 1}) seen |= mesh[size_t(corner)].color.a > 0;
+            if (!seen) continue;
             for (int corner : {lower - 1, upper - 1, upper, lower - 1, upper, lower})
                 triangles.push_back(uint16_t(corner));
         }

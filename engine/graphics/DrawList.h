@@ -99,15 +99,15 @@ private:
         float x, y, u, v;
         float sharpness, edge; // of letters: coverage = field * sharpness + edge
         uint8_t color[4], flash[4];
-        uint8_t kind, hue, saturation, unused;
+        uint8_t additive, hue, saturation, unused;
     };
     // What one call added: triangles that are drawn together.
     struct Item {
         uint64_t key;
         uint32_t firstVertex;
         uint32_t begin, end;    // indices
-        const Texture* texture; // null has none, so goes with any
-        bool hardPixels, insideMask, effects;
+        const Texture* texture; // null: colours alone
+        bool hardPixels, insideMask, effects, opaque;
         Bounds area, clip;
     };
 

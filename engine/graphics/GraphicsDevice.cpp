@@ -10,6 +10,7 @@
 
 #include <climits>
 #include <cstddef>
+#include <map>
 #include <stdexcept>
 
 namespace {
@@ -18,10 +19,9 @@ void CheckSdl(bool fine, const char* what) {
     if (!fine) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
 }
 
-GLuint Compile(GLenum kind, std::initializer_list<const char*> parts) {
+GLuint Compile(GLenum kind, const char* source) {
     GLuint shader = glCreateShader(kind);
-    std::vector<const char*> sources(parts);
-    glShaderSource(shader, GLsizei(sources.size()), sources.data(), nullptr);
+    glShaderSource(shader, 1, &source, nullptr);
     glCompileShader(shader);
     GLint fine = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
@@ -59,17 +59,13 @@ struct GraphicsDevice::Screen {
         int first, last;
 
         bool Takes(const DrawList::Item& item) const {
-            bool sameTexture = item.texture == all.texture && item.hardPixels == all.hardPixels;
-            return (sameTexture || !item.texture || !all.texture) && item.insideMask == all.insideMask &&
-                   item.clip.min == all.clip.min && item.clip.max == all.clip.max;
+            return item.texture == all.texture && item.hardPixels == all.hardPixels &&
+                   item.insideMask == all.insideMask && item.clip.min == all.clip.min && item.clip.max == all.clip.max;
         }
 
         void Add(const DrawList::Item& item) {
-            if (!all.texture) {
-                all.texture = item.texture;
-                all.hardPixels = item.hardPixels;
-            }
             all.effects |= item.effects;
+            all.opaque &= item.opaque;
             all.area.Include(item.area.min);
             all.area.Include(item.area.max);
         }
@@ -91,8 +87,12 @@ struct GraphicsDevice::Screen {
     bool open = false, cleared = false;
     int drawCalls = 0, drawCallsSoFar = 0;
 
-    GLuint programs[ProgramCount] = {}, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0, samplers[2] = {};
-    GLint viewPlaces[ProgramCount] = {};
+    struct Program {
+        GLuint name = 0;
+        GLint view = 0;
+    };
+    std::map<std::pair<Filling, bool>, Program> programs; // with effects or without; made when first needed
+    GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0, samplers[2] = {};
     GLuint framebuffer = 0, color = 0, stencil = 0;
     std::unique_ptr<GlyphAtlas> atlas;
     std::vector<Batch> batches;
@@ -114,14 +114,7 @@ struct GraphicsDevice::Screen {
 
     // Everything the driver keeps for us, made anew also when the system took the context away.
     void Prepare() {
-        for (int i = 0; i < ProgramCount; i++) {
-            programs[i] = glCreateProgram();
-            glAttachShader(programs[i], Compile(GL_VERTEX_SHADER, {VertexShader}));
-            glAttachShader(programs[i],
-                           Compile(GL_FRAGMENT_SHADER, {FragmentHead, ProgramSwitches[i], FragmentShader}));
-            glLinkProgram(programs[i]);
-            viewPlaces[i] = glGetUniformLocation(programs[i], "view");
-        }
+        programs.clear();
         glGenVertexArrays(1, &vertexArray);
         glBindVertexArray(vertexArray);
         glGenBuffers(1, &vertexBuffer);
@@ -137,7 +130,7 @@ struct GraphicsDevice::Screen {
         attribute(1, 2, GL_FLOAT, false, offsetof(Vertex, sharpness));
         attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
         attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, flash));
-        attribute(4, 3, GL_UNSIGNED_BYTE, false, offsetof(Vertex, kind));
+        attribute(4, 3, GL_UNSIGNED_BYTE, true, offsetof(Vertex, additive));
         glGenSamplers(2, samplers);
         for (bool hard : {false, true}) {
             glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
@@ -278,10 +271,6 @@ struct GraphicsDevice::Screen {
         Affine toScreen = Affine::Scale(scale) * Affine::Move(-view.area.Center());
         // Textures begin with their upper row, the screen with its lower one.
         if (view.target) toScreen = Affine::Scale({1, -1}) * toScreen;
-        for (int i = 0; i < ProgramCount; i++) {
-            glUseProgram(programs[i]);
-            glUniform4f(viewPlaces[i], toScreen.a, toScreen.d, toScreen.tx, toScreen.ty);
-        }
         Sort();
         glBindVertexArray(vertexArray);
         glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
@@ -289,9 +278,8 @@ struct GraphicsDevice::Screen {
                      GL_STREAM_DRAW);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(sorted.size() * sizeof(uint32_t)), sorted.data(),
                      GL_STREAM_DRAW);
-        glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        DrawMasks();
+        DrawMasks(toScreen);
         glEnable(GL_SCISSOR_TEST);
         DrawBatches(toScreen, targetWidth, targetHeight);
         glDisable(GL_STENCIL_TEST);
@@ -343,16 +331,29 @@ struct GraphicsDevice::Screen {
         return nullptr;
     }
 
-    void Issue(int program, const Texture* texture, bool hardPixels, uint32_t begin, uint32_t end) {
-        glUseProgram(programs[program]);
-        glBindTexture(GL_TEXTURE_2D, texture ? texture->driver.name : 0);
-        glBindSampler(0, samplers[hardPixels]);
-        glDrawElements(GL_TRIANGLES, GLsizei(end - begin), GL_UNSIGNED_INT,
-                       reinterpret_cast<void*>(begin * sizeof(uint32_t)));
+    const Program& ProgramFor(Filling filling, bool effects) {
+        Program& program = programs[{filling, effects}];
+        if (program.name) return program;
+        program.name = glCreateProgram();
+        glAttachShader(program.name, Compile(GL_VERTEX_SHADER, VertexShader));
+        glAttachShader(program.name, Compile(GL_FRAGMENT_SHADER, FragmentShader(filling, effects).c_str()));
+        glLinkProgram(program.name);
+        program.view = glGetUniformLocation(program.name, "view");
+        return program;
+    }
+
+    void Issue(const Program& program, const DrawList::Item& what, const Affine& toScreen) {
+        glUseProgram(program.name);
+        glUniform4f(program.view, toScreen.a, toScreen.d, toScreen.tx, toScreen.ty);
+        glBindTexture(GL_TEXTURE_2D, what.texture ? what.texture->driver.name : 0);
+        glBindSampler(0, samplers[what.hardPixels]);
+        what.opaque ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+        glDrawElements(GL_TRIANGLES, GLsizei(what.end - what.begin), GL_UNSIGNED_INT,
+                       reinterpret_cast<void*>(what.begin * sizeof(uint32_t)));
         drawCallsSoFar++;
     }
 
-    void DrawMasks() {
+    void DrawMasks(const Affine& toScreen) {
         bool needed = std::ranges::any_of(list.items, [](auto& item) { return item.insideMask; });
         if (!needed) return;
         glClearStencil(0);
@@ -361,8 +362,7 @@ struct GraphicsDevice::Screen {
         glStencilFunc(GL_ALWAYS, 1, 255);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
         glColorMask(false, false, false, false);
-        for (const DrawList::Item& mask : list.masks)
-            Issue(MaskProgram, mask.texture, mask.hardPixels, mask.begin, mask.end);
+        for (const DrawList::Item& mask : list.masks) Issue(ProgramFor(Filling::Mask, false), mask, toScreen);
         glColorMask(true, true, true, true);
         glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
         glStencilFunc(GL_EQUAL, 1, 255);
@@ -379,7 +379,10 @@ struct GraphicsDevice::Screen {
             };
             int left = pixel(seen.min.x, targetWidth), bottom = pixel(seen.min.y, targetHeight);
             glScissor(left, bottom, pixel(seen.max.x, targetWidth) - left, pixel(seen.max.y, targetHeight) - bottom);
-            Issue(all.effects ? EffectsProgram : PlainProgram, all.texture, all.hardPixels, all.begin, all.end);
+            Filling filling = !all.texture                                  ? Filling::Color
+                              : all.texture->kind == Texture::Kind::Letters ? Filling::Letters
+                                                                            : Filling::Picture;
+            Issue(ProgramFor(filling, all.effects), all, toScreen);
         }
     }
 };
@@ -430,7 +433,7 @@ void GraphicsDevice::Resize(int width, int height) {
 
 void GraphicsDevice::BeginFrame() {
     if (!screen->context) return;
-    if (!glIsProgram(screen->programs[0])) screen->Prepare();
+    if (!glIsBuffer(screen->vertexBuffer)) screen->Prepare();
     if (!screen->intoMemory) SDL_GL_GetDrawableSize(screen->window, &screen->width, &screen->height);
     if (!screen->atlas || screen->atlas->Full()) screen->StartAtlas();
     screen->drawCallsSoFar = 0;
