@@ -1,0 +1,6 @@
+#pragma once
+
+#include <string>
+
+// Where the built content lies: the environment variable KOBBIN_CONTENT, else "content" beside the program.
+std::string ContentFolder();
