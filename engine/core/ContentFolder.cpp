@@ -1,10 +1,19 @@
 #include "engine/core/ContentFolder.h"
 
 #include <cstdlib>
-#include <filesystem>
 
-std::string ContentFolder() {
-    if (const char* folder = std::getenv("KOBBIN_CONTENT")) return folder;
+namespace {
+
+std::filesystem::path FindContentFolder() {
+    if (const char* chosen = std::getenv("KOBBIN_CONTENT"); chosen && *chosen) return chosen;
     std::error_code error;
-    return (std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "content").string();
+    auto program = std::filesystem::read_symlink("/proc/self/exe", error);
+    return program.parent_path() / "content";
+}
+
+}
+
+const std::filesystem::path& ContentFolder() {
+    static const std::filesystem::path folder = FindContentFolder();
+    return folder;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <filesystem>
 
-// Where the built content lies: the environment variable KOBBIN_CONTENT, else "content" beside the program.
-std::string ContentFolder();
+// Where pictures, fonts, sounds and texts lie: KOBBIN_CONTENT, else `content` beside the program.
+const std::filesystem::path& ContentFolder();
