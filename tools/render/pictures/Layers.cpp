@@ -7,6 +7,8 @@
 namespace {
 
 constexpr double TURN = 2 * std::numbers::pi;
+// Keeps outlines off the picture's border, where a turned picture would show them cut.
+constexpr double MARGIN = 0.03;
 
 using Gradient = std::unique_ptr<cairo_pattern_t, decltype(&cairo_pattern_destroy)>;
 
@@ -105,7 +107,7 @@ Layer ReadBall(Words& words, const Palette& palette) {
     double pen = words.Number("pen", 1);
     return {[=](cairo_t* cr, Size size) {
         double penWidth = PenWidth(size) * pen;
-        double x = size.width / 2, y = size.height / 2, radius = std::min(x, y) - penWidth / 2;
+        double x = size.width / 2, y = size.height / 2, radius = std::min(x, y) - (penWidth + MARGIN) / 2;
         cairo_arc(cr, x, y, radius, 0, TURN);
         SetColour(cr, ink);
         cairo_set_line_width(cr, penWidth);
@@ -118,6 +120,37 @@ Layer ReadBall(Words& words, const Palette& palette) {
         AddStop(gradient, 0.5, colour);
         AddStop(gradient, 1, Mix(colour, ink, 0.45));
         FillWith(cr, gradient);
+    }};
+}
+
+// Two eyes that look to the left; "angry" ones have brows.
+Layer ReadEyes(Words& words, const Palette& palette) {
+    Colour white = palette.Find("cream"), ink = palette.Find("ink");
+    double radius = words.Number("radius", 0.15), apart = words.Number("apart", 2.2 * radius);
+    bool isAngry = words.Flag("angry");
+    return {[=](cairo_t* cr, Size size) {
+        cairo_translate(cr, size.width / 2, size.height / 2);
+        SetColour(cr, ink);
+        for (int side : {-1, 1}) {
+            double x = side * apart / 2;
+            cairo_arc(cr, x, 0, radius * 1.3, 0, TURN);
+            cairo_fill(cr);
+        }
+        for (int side : {-1, 1}) {
+            double x = side * apart / 2;
+            SetColour(cr, white);
+            cairo_arc(cr, x, 0, radius, 0, TURN);
+            cairo_fill(cr);
+            SetColour(cr, ink);
+            cairo_arc(cr, x - radius * 0.3, radius * 0.1, radius * 0.5, 0, TURN);
+            cairo_fill(cr);
+            if (!isAngry) continue;
+            cairo_set_line_width(cr, radius * 0.6);
+            cairo_set_line_cap(cr, CAIRO_LINE_CAP_ROUND);
+            cairo_move_to(cr, x + side * radius * 1.1, -radius * 1.3);
+            cairo_line_to(cr, x - side * radius * 0.9, -radius * 0.6);
+            cairo_stroke(cr);
+        }
     }};
 }
 
@@ -190,11 +223,12 @@ Layer ReadKind(Words& words, const Icons& icons, const Palette& palette) {
     if (kind == "icon") return ReadSilhouette(words, palette, icons.Find(words.Next("the name of an icon")));
     if (kind == "path") return ReadSilhouette(words, palette, words.Next("a path without spaces, as in SVG files"));
     if (kind == "ball") return ReadBall(words, palette);
+    if (kind == "eyes") return ReadEyes(words, palette);
     if (kind == "disc") return ReadDisc(words, palette);
     if (kind == "ring") return ReadRing(words, palette);
     if (kind == "glow") return ReadGlow(words, palette);
     if (kind == "box") return ReadBox(words, palette);
-    throw std::runtime_error("unknown layer \"" + kind + "\"; expected icon, path, ball, disc, ring, glow or box");
+    throw std::runtime_error("unknown layer \"" + kind + "\"; expected icon, path, ball, eyes, disc, ring, glow or box");
 }
 
 }
