@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+// A sound file held in memory the way it is stored (plain 16-bit samples, or four bits a sample for music) and decoded
+// block by block while it is heard. A frame is one sample for each ear.
+class SoundClip {
+public:
+    struct Frame {
+        int16_t left = 0, right = 0;
+    };
+    static constexpr int MaxBlockFrames = 2048;
+
+    // Reads the bytes of a .wav file; throws std::runtime_error for a damaged one.
+    SoundClip(std::string name, std::vector<uint8_t> file);
+    static std::shared_ptr<const SoundClip> Silence(std::string name, float seconds);
+
+    const std::string& Name() const { return name; }
+    float Length() const { return static_cast<float>(frames) / static_cast<float>(rate); }
+    int Rate() const { return rate; }
+    int64_t Frames() const { return frames; }
+    // Where a looped clip goes on after its last frame.
+    int64_t LoopStart() const { return loopStart; }
+
+    int BlockFrames() const { return blockFrames; }
+    // Writes the frames of one block, MaxBlockFrames at most.
+    void Decode(int64_t block, Frame* out) const;
+
+private:
+    SoundClip() = default;
+
+    std::string name;
+    std::vector<uint8_t> bytes;
+    size_t dataStart = 0;
+    int64_t frames = 0, loopStart = 0;
+    int rate = 0, channels = 0, blockFrames = 0, blockBytes = 0;
+    bool compressed = false;
+};
+
+using SoundClipRef = std::shared_ptr<const SoundClip>;
