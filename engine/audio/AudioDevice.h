@@ -1,17 +1,14 @@
 #pragma once
 
-#include "engine/audio/SoundClip.h"
-#include "engine/audio/SoundGroup.h"
+#include "engine/audio/SoundMixer.h"
 
 #include <functional>
-#include <memory>
-#include <mutex>
 
-// The loudspeakers and the mixer behind them. Whoever wants to be heard has a Voice. A lost or missing loudspeaker is
+// The loudspeaker and the mixer behind it. Whoever wants to be heard has a Voice. A lost or missing loudspeaker is
 // survived: sounds go on unheard, in step with the frames, until there is one again.
 class AudioDevice {
 public:
-    // Headless never opens a loudspeaker: all sounds last as long as the frames that pass.
+    // Headless never opens a loudspeaker: sounds last as long as the frames that pass.
     enum class Output { Loudspeaker, Headless };
 
     explicit AudioDevice(Output output);
@@ -21,18 +18,18 @@ public:
     // Once a frame, with its length in real seconds (not slowed or stopped with the game).
     void Advance(float seconds);
 
-    // Told from Advance when sound comes out of another device than before.
+    // Called from Advance when sound comes out of another loudspeaker than before.
     std::function<void()> OutputChanged;
 
-    // Mixes the next frames as pairs of left and right. The loudspeaker calls it on a thread of its own.
-    void Mix(float* out, int frames, int rate);
+    SoundMixer& Mixer() { return mixer; }
 
 private:
-    friend class Voice;
-    struct Loudspeaker;
-    struct Sounding;
-    struct Mixer;
+    bool Open();
+    void Close();
 
-    std::unique_ptr<Mixer> mixer;
-    std::unique_ptr<Loudspeaker> loudspeaker;
+    SoundMixer mixer;
+    Output output;
+    uint32_t loudspeaker = 0;
+    int rate = 0;
+    float untilRetry = 0;
 };

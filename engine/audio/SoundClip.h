@@ -6,15 +6,15 @@
 #include <vector>
 
 // A sound file held in memory the way it is stored (plain 16-bit samples, or four bits a sample for music) and decoded
-// block by block while it is heard. A frame is one sample for each ear.
+// block by block while it is heard.
 class SoundClip {
 public:
     struct Frame {
         int16_t left = 0, right = 0;
     };
-    static constexpr int MaxBlockFrames = 2048;
+    static constexpr int MaxBlockFrames = 1024;
 
-    // Reads the bytes of a .wav file; throws std::runtime_error for a damaged one.
+    // Takes the bytes of a .wav file; throws std::runtime_error when they are damaged.
     SoundClip(std::string name, std::vector<uint8_t> file);
     static std::shared_ptr<const SoundClip> Silence(std::string name, float seconds);
 
@@ -31,6 +31,7 @@ public:
 
 private:
     SoundClip() = default;
+    void ReadFormat(size_t at, size_t size);
 
     std::string name;
     std::vector<uint8_t> bytes;

@@ -7,28 +7,27 @@
 class Voice {
 public:
     explicit Voice(AudioDevice& device, std::shared_ptr<SoundGroup> group = nullptr);
-    ~Voice();
+    ~Voice() { Stop(); }
     Voice(const Voice&) = delete;
 
     // Plays the clip from its start in place of the one played this way before. None just ends that one.
     void Play(SoundClipRef clip, bool loop = false);
     // Plays the clip once over whatever else sounds.
     void PlayOnce(SoundClipRef clip, float volume = 1);
-    void Stop();
-    void Pause();
-    void Resume();
+    void Stop() { mixer.Stop(this, true); }
+    void Pause() { mixer.SetPaused(this, true); }
+    void Resume() { mixer.SetPaused(this, false); }
     // Whether anything of this voice sounds: false once paused, stopped or at the end of its last sound.
-    bool IsPlaying() const;
+    bool IsPlaying() const { return mixer.IsPlaying(this); }
 
     void SetGroup(std::shared_ptr<SoundGroup> group);
     void SetVolume(float volume);
-    float Volume() const { return volume; }
-    // 1 is the pitch the clip was made with, 2 an octave higher (and twice as fast).
+    float Volume() const { return settings.volume; }
+    // 1 is the pitch that the clip was made with, 2 an octave higher and twice as fast.
     void SetPitch(float pitch);
-    float Pitch() const { return pitch; }
+    float Pitch() const { return settings.pitch; }
 
 private:
-    AudioDevice& device;
-    std::shared_ptr<SoundGroup> group;
-    float volume = 1, pitch = 1;
+    SoundMixer& mixer;
+    SoundMixer::Settings settings;
 };
