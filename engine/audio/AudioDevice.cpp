@@ -17,7 +17,7 @@ AudioDevice::AudioDevice(Output output) : output(output) {
 AudioDevice::~AudioDevice() { Close(); }
 
 bool AudioDevice::Open() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+    if (!SDL_WasInit(SDL_INIT_AUDIO) && SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
     SDL_AudioSpec wanted{}, given{};
     wanted.freq = 48000;
     wanted.format = AUDIO_F32SYS;
@@ -29,19 +29,15 @@ bool AudioDevice::Open() {
         device->mixer.Mix(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)), device->rate);
     };
     loudspeaker = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_FREQUENCY_CHANGE);
-    if (!loudspeaker) {
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        return false;
-    }
+    if (!loudspeaker) return false;
     rate = given.freq;
     SDL_PauseAudioDevice(loudspeaker, 0);
     return true;
 }
 
 void AudioDevice::Close() {
-    if (!loudspeaker) return;
-    SDL_CloseAudioDevice(loudspeaker);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (loudspeaker) SDL_CloseAudioDevice(loudspeaker);
+    if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     loudspeaker = 0;
 }
 
@@ -57,5 +53,6 @@ void AudioDevice::Advance(float seconds) {
     untilRetry -= seconds;
     if (output == Output::Headless || untilRetry > 0) return;
     untilRetry = SecondsBetweenRetries;
-    if (Open() && OutputChanged) OutputChanged();
+    // The count is free to ask for and silent; a vain attempt to open costs time and fills the console.
+    if (SDL_GetNumAudioDevices(0) != 0 && Open() && OutputChanged) OutputChanged();
 }
