@@ -2,6 +2,7 @@
 
 #include "engine/core/ContentFolder.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/input/InputSource.h"
 #include "engine/input/MachineInput.h"
 #include "engine/platform/Display.h"
@@ -75,8 +76,7 @@ void OpenWindow() {
     // Without it some desktops know no OpenGL ES.
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No display: ") + SDL_GetError());
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    GraphicsDevice::PrepareWindow();
     int width = options.width, height = options.height;
     SDL_Rect screen;
     if (SDL_GetDisplayUsableBounds(0, &screen) == 0 && (width > screen.w || height > screen.h)) {
