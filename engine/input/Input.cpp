@@ -42,12 +42,29 @@ struct ActionState {
     Button button;
 };
 
-// The mouse, or the finger that came down first.
+// The mouse, or the finger that came down first. In the frame of a press or release it stays where that happened.
 struct Pointer {
     Button button;
     int finger = -1;
-    Vec2 position, next;
+    Vec2 position, latest, nextChange;
     bool known = false;
+
+    bool MoveTo(Vec2 target) {
+        bool moved = !known || target.x != latest.x || target.y != latest.y;
+        known = true;
+        latest = target;
+        if (!button.changed) position = latest;
+        return moved;
+    }
+    void Set(bool down) {
+        if (button.next == down) return;
+        button.Set(down);
+        nextChange = latest;
+    }
+    void BeginFrame() {
+        button.BeginFrame();
+        position = button.changed ? nextChange : latest;
+    }
 };
 
 struct State {
@@ -76,53 +93,39 @@ void ChangeButton(Button& button, bool down, InputKind kind) {
     button.Set(down);
 }
 
-bool MovePointer(Vec2 position) {
-    Pointer& pointer = state.pointer;
-    bool moved = !pointer.known || position.x != pointer.next.x || position.y != pointer.next.y;
-    pointer.known = true;
-    pointer.next = position;
-    // The next press may be somewhere else already; this frame's release stays where it was.
-    bool pressWaits = pointer.button.next && !pointer.button.held;
-    if (!pressWaits) pointer.position = position;
-    return moved;
-}
-
 void MoveMouse(Vec2 position) {
     // Where the mouse lies when the program starts is no sign that it is in use.
     bool first = !state.pointer.known;
-    if (!MovePointer(position) || first) return;
+    if (!state.pointer.MoveTo(position) || first) return;
     state.mouseMoved = true;
     state.kind = InputKind::Mouse;
 }
 
 void ChangeMouseButton(int number, bool down) {
     ChangeButton(state.mouse[number], down, InputKind::Mouse);
-    if (number == 0 && state.pointer.finger < 0) state.pointer.button.Set(down);
+    if (number == 0 && state.pointer.finger < 0) state.pointer.Set(down);
 }
 
 void ChangeTouch(int finger, TouchPhase phase, Vec2 position) {
     state.kind = InputKind::Touch;
     Pointer& pointer = state.pointer;
     auto touch = std::ranges::find_if(state.touches, [&](auto& t) { return t.finger == finger && !t.ended; });
-    if (phase == TouchPhase::Began) {
-        if (touch == state.touches.end()) touch = state.touches.insert(touch, {finger, position, true, false});
-        state.leaving.erase(finger);
-        if (pointer.finger < 0 && !pointer.button.next) {
-            pointer.finger = finger;
-            pointer.button.Set(true);
-        }
-    }
+    bool began = phase == TouchPhase::Began;
+    if (began && touch == state.touches.end()) touch = state.touches.insert(touch, {finger, position, true, false});
     if (touch == state.touches.end()) return;
     touch->position = position;
-    if (finger == pointer.finger && MovePointer(position)) state.touchMoved = true;
+    if (began) state.leaving.erase(finger);
+    if (began && !pointer.button.next) pointer.finger = finger;
+    if (finger == pointer.finger) {
+        if (pointer.MoveTo(position)) state.touchMoved = true;
+        pointer.Set(phase != TouchPhase::Ended);
+    }
     if (phase != TouchPhase::Ended) return;
     if (touch->began)
         state.leaving.insert(finger);
     else
         touch->ended = true;
-    if (finger != pointer.finger) return;
-    pointer.button.Set(false);
-    pointer.finger = -1;
+    if (finger == pointer.finger) pointer.finger = -1;
 }
 
 float WithoutDeadZone(float value) {
@@ -138,8 +141,10 @@ void ChangePadAxis(int pad, int axis, float value) {
 }
 
 bool IsHeld(Binding::Modifier modifier) {
+    // Let go of in this frame, it was still down when the other key came.
+    auto isDown = [](int key) { return state.keys[key].held || state.keys[key].changed; };
     // Left and right keys of the USB keyboard page.
-    auto either = [](int left, int right) { return state.keys[left].held || state.keys[right].held; };
+    auto either = [&](int left, int right) { return isDown(left) || isDown(right); };
     switch (modifier) {
     case Binding::Modifier::Ctrl:
         return either(224, 228);
@@ -195,8 +200,7 @@ void EndLastFrame() {
     for (auto& button : state.mouse) button.BeginFrame();
     for (auto& pad : state.pads)
         for (auto& button : pad.buttons) button.BeginFrame();
-    state.pointer.button.BeginFrame();
-    state.pointer.position = state.pointer.next;
+    state.pointer.BeginFrame();
     std::erase_if(state.touches, [](auto& touch) { return touch.ended; });
     for (auto& touch : state.touches) {
         touch.began = false;

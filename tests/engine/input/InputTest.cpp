@@ -113,8 +113,12 @@ TEST_F(InputTest, ModifiersHaveToBeHeld) {
     EXPECT_FALSE(Input::Pressed("Copy"));
     Key(c, false);
     Key(KeyNamed("Right_Ctrl"), true);
-    Key(c, true);
+    FeedKey(c, true);
+    FeedKey(c, false);
+    Key(KeyNamed("Right_Ctrl"), false);
     EXPECT_TRUE(Input::Pressed("Copy"));
+    BeginFrame();
+    EXPECT_TRUE(Input::Released("Copy"));
 }
 
 TEST_F(InputTest, KnowsTheDeviceUsedLast) {
@@ -185,6 +189,22 @@ TEST_F(InputTest, AlternatingThumbsPressWhereTheyTouch) {
     BeginFrame();
     EXPECT_TRUE(Input::PointerPressed());
     EXPECT_EQ(Input::PointerPosition(), (Vec2{90, 90}));
+}
+
+TEST_F(InputTest, AClickStaysWhereItWasThoughTheMouseMovesOn) {
+    FeedMouseMove({10, 10});
+    FeedMouseButton(MouseButton::Left, true);
+    FeedMouseMove({11, 10});
+    FeedMouseButton(MouseButton::Left, false);
+    FeedMouseMove({500, 10});
+    BeginFrame();
+    EXPECT_TRUE(Input::PointerPressed());
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{10, 10}));
+    BeginFrame();
+    EXPECT_TRUE(Input::PointerReleased());
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{11, 10}));
+    BeginFrame();
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{500, 10}));
 }
 
 TEST_F(InputTest, AQuickTouchIsSeenForTwoFrames) {
