@@ -15,18 +15,6 @@ Scene* SceneFor(const Ref<Object>& parent) { return parent ? parent->GetScene() 
 
 }
 
-Vec2 Affine::Undo(Vec2 point) const {
-    float area = Cross(x, y);
-    if (area == 0) return offset;
-    Vec2 d = point - offset;
-    return {Cross(d, y) / area, Cross(x, d) / area};
-}
-
-float Affine::Angle() const {
-    // A mirrored object keeps the angle that its y axis shows.
-    return Cross(x, y) < 0 ? std::atan2(-y.x, y.y) * RadiansToDegrees : std::atan2(x.y, x.x) * RadiansToDegrees;
-}
-
 Object::Object(std::string name) : name(std::move(name)) {}
 
 Object::~Object() {
@@ -96,8 +84,8 @@ void Object::SetParent(Ref<Object> parent, bool keepWorldPlace) {
     if (parent.Get() == _parent || (parent && parent->IsInside(*this))) return;
     Vec3 position = Position();
     float angle = Angle();
-    const Affine& world = World();
-    Vec2 scale{world.x.Length(), Cross(world.x, world.y) < 0 ? -world.y.Length() : world.y.Length()};
+    Vec2 scale = Scale();
+    bool mirrored = World().Mirrored();
     Detach();
     _parent = parent.Get();
     if (parent) parent->_children.push_back(this);
@@ -108,9 +96,8 @@ void Object::SetParent(Ref<Object> parent, bool keepWorldPlace) {
     PlaceChanged();
     if (keepWorldPlace) {
         Vec2 outer = parent ? parent->Scale() : Vec2{1, 1};
-        // Which axis is mirrored can't be told apart from a turn; the game mirrors along x.
-        float mirrored = scale.y < 0 ? -1 : 1;
-        SetLocalScale({Divide(scale.x * mirrored, outer.x), Divide(std::abs(scale.y), outer.y), _scale.z});
+        if (parent && parent->World().Mirrored()) mirrored = !mirrored;
+        SetLocalScale({Divide(mirrored ? -scale.x : scale.x, outer.x), Divide(scale.y, outer.y), _scale.z});
         SetAngle(angle);
         SetPosition(position);
     }
@@ -173,7 +160,7 @@ void Object::SetLocalScale(Vec3 scale) {
 void Object::SetPosition(Vec3 position) {
     if (_parent) {
         const Affine& outer = _parent->World();
-        SetLocalPosition({outer.Undo(position), position.z - outer.z});
+        SetLocalPosition({outer.Undo(position), position.z - _parent->Depth()});
     } else {
         SetLocalPosition(position);
     }
@@ -182,13 +169,11 @@ void Object::SetPosition(Vec3 position) {
 void Object::SetAngle(float degrees) {
     if (!_parent) return SetLocalAngle(degrees);
     const Affine& outer = _parent->World();
-    bool mirrored = Cross(outer.x, outer.y) < 0;
-    SetLocalAngle(mirrored ? outer.Angle() - degrees : degrees - outer.Angle());
+    SetLocalAngle(outer.Mirrored() ? outer.Angle() - degrees : degrees - outer.Angle());
 }
 
 Vec2 Object::Scale() const {
-    const Affine& world = World();
-    return {world.x.Length(), world.y.Length()};
+    return {World().AxisX().Length(), World().AxisY().Length()};
 }
 
 void Object::SetRight(Vec2 direction) { SetAngle(std::atan2(direction.y, direction.x) * RadiansToDegrees); }
@@ -196,14 +181,10 @@ void Object::SetUp(Vec2 direction) { SetAngle(std::atan2(-direction.x, direction
 
 const Affine& Object::World() const {
     if (!_worldKnown) {
-        Affine local;
         float length = std::hypot(_rotation.z, _rotation.w);
         float z = length > 0 ? _rotation.z / length : 0, w = length > 0 ? _rotation.w / length : 1;
         float cosine = w * w - z * z, sine = 2 * z * w;
-        local.x = Vec2{cosine, sine} * _scale.x;
-        local.y = Vec2{-sine, cosine} * _scale.y;
-        local.offset = _position;
-        local.z = _position.z;
+        Affine local{cosine * _scale.x, -sine * _scale.y, sine * _scale.x, cosine * _scale.y, _position.x, _position.y};
         _world = _parent ? _parent->World() * local : local;
         _worldKnown = true;
     }

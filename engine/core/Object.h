@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Math.h"
+#include "engine/core/Affine.h"
 #include "engine/core/Operation.h"
 #include "engine/core/Ref.h"
 
@@ -10,20 +10,6 @@
 class Component;
 class Object;
 class Scene;
-
-// A placement in the plane: columns x and y, then the offset. Depth is carried along separately.
-struct Affine {
-    Vec2 x{1, 0}, y{0, 1}, offset;
-    float z = 0;
-
-    Vec2 Apply(Vec2 point) const { return x * point.x + y * point.y + offset; }
-    Vec2 ApplyDirection(Vec2 direction) const { return x * direction.x + y * direction.y; }
-    Affine operator*(const Affine& inner) const {
-        return {ApplyDirection(inner.x), ApplyDirection(inner.y), Apply(inner.offset), z + inner.z};
-    }
-    Vec2 Undo(Vec2 point) const; // a flat placement gives its own offset back
-    float Angle() const;         // degrees
-};
 
 // A thing in a scene, or in a template, which is a tree of objects outside all scenes: nothing in it runs, but it can
 // be read and copied.
@@ -72,16 +58,16 @@ public:
     Vec3 LocalScale() const { return _scale; }
     void SetLocalScale(Vec3 scale);
 
-    Vec3 Position() const { return {World().offset, World().z}; }
+    Vec3 Position() const { return {World().Offset(), Depth()}; }
     void SetPosition(Vec3 position);
     float Angle() const { return World().Angle(); }
     void SetAngle(float degrees);
     Vec2 Scale() const; // in the world, without the sign
-    Vec2 Right() const { return World().x.Normalized(); }
+    Vec2 Right() const { return World().AxisX().Normalized(); }
     void SetRight(Vec2 direction);
-    Vec2 Up() const { return World().y.Normalized(); }
+    Vec2 Up() const { return World().AxisY().Normalized(); }
     void SetUp(Vec2 direction);
-    const Affine& World() const;
+    const Affine& World() const; // the whole placement in the plane
 
     template <class T>
     Ref<T> Add() {
@@ -154,6 +140,7 @@ private:
         for (Object* child : std::vector(_children)) child->ForTree(function);
     }
 
+    float Depth() const { return _parent ? _parent->Depth() + _position.z : _position.z; }
     void PlaceChanged();
     void Enter(Scene* scene); // with everything below
     void UpdateActive();      // runs the hooks that follow from a change of flags, parent or scene
