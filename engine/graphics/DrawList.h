@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Affine.h"
+#include "engine/core/Affine.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Text.h"
 

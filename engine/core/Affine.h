@@ -19,6 +19,20 @@ struct Affine {
         return {a * inner.a + b * inner.c, a * inner.b + b * inner.d,        c * inner.a + d * inner.c,
                 c * inner.b + d * inner.d, a * inner.tx + b * inner.ty + tx, c * inner.tx + d * inner.ty + ty};
     }
+    constexpr Vec2 Direction(Vec2 v) const { return {a * v.x + b * v.y, c * v.x + d * v.y}; }
+    constexpr Vec2 AxisX() const { return {a, c}; }
+    constexpr Vec2 AxisY() const { return {b, d}; }
+    constexpr Vec2 Offset() const { return {tx, ty}; }
+    constexpr bool Mirrored() const { return a * d - b * c < 0; }
+    // The point that this moved to p. A flattened plane has none and gives its origin.
+    constexpr Vec2 Undo(Vec2 p) const {
+        float area = a * d - b * c;
+        if (area == 0) return {};
+        p -= Offset();
+        return {(d * p.x - b * p.y) / area, (a * p.y - c * p.x) / area};
+    }
+    // In degrees. A mirrored plane keeps the angle that its y axis shows.
+    float Angle() const { return (Mirrored() ? std::atan2(-b, d) : std::atan2(c, a)) * RadiansToDegrees; }
     // How much larger things become, as the side of a square of the same area.
     float Magnification() const { return std::sqrt(std::abs(a * d - b * c)); }
 };
