@@ -107,13 +107,13 @@ struct GraphicsDevice::Screen {
     }
 
     void MakeContext() {
-        context = SDL_GL_CreateContext(window);
-        CheckSdl(context, "No OpenGL ES 3");
+        CheckSdl(SDL_GL_CreateContext(window), "No OpenGL ES 3");
         Prepare();
     }
 
     // Everything the driver keeps for us, made anew also when the system took the context away.
     void Prepare() {
+        context = SDL_GL_GetCurrentContext();
         programs.clear();
         glGenVertexArrays(1, &vertexArray);
         glBindVertexArray(vertexArray);
