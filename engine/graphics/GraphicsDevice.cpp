@@ -133,7 +133,7 @@ struct GraphicsDevice::Screen {
         attribute(4, 3, GL_UNSIGNED_BYTE, true, offsetof(Vertex, additive));
         glGenSamplers(2, samplers);
         for (bool hard : {false, true}) {
-            glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+            glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_MAG_FILTER, hard ? GL_NEAREST : GL_LINEAR);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
@@ -223,11 +223,14 @@ struct GraphicsDevice::Screen {
         UploadLetters();
     }
 
-    // Pages arrive bit by bit before they are missed; a whole one would hold up a frame.
-    void UploadAhead() {
+    // Pages and programs arrive bit by bit before they are missed; all at once they would hold up a frame.
+    void PrepareAhead() {
         for (auto& texture : Sprites::Textures())
             if (!texture->driver.complete && (texture->driver.name || texture->Prepared()))
                 return Upload(*texture, 1 << 20);
+        for (Filling filling : {Filling::Color, Filling::Picture, Filling::Letters, Filling::Mask})
+            for (bool effects : {false, true})
+                if (!programs.contains({filling, effects})) return void(ProgramFor(filling, effects));
     }
 
     void BeginView(const View& next) {
@@ -447,7 +450,7 @@ DrawList& GraphicsDevice::BeginView(const View& view) {
 
 void GraphicsDevice::EndFrame() {
     screen->FinishView();
-    if (screen->context) screen->UploadAhead();
+    if (screen->context) screen->PrepareAhead();
     screen->drawCalls = screen->drawCallsSoFar;
 }
 
