@@ -459,13 +459,13 @@ void GraphicsDevice::Show() {
 }
 
 Pixels GraphicsDevice::ReadFrame() {
-    Pixels upsideDown(screen->width, screen->height), frame(screen->width, screen->height);
+    Pixels frame(screen->width, screen->height);
     if (!screen->context) return frame;
     glBindFramebuffer(GL_FRAMEBUFFER, screen->framebuffer);
-    glReadPixels(0, 0, frame.width, frame.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.bytes.data());
-    for (int y = 0; y < frame.height; y++) {
-        std::copy_n(upsideDown.At(0, frame.height - 1 - y), size_t(frame.width) * 4, frame.At(0, y));
-        for (int x = 0; x < frame.width; x++) frame.At(x, y)[3] = 255;
-    }
+    glReadPixels(0, 0, frame.width, frame.height, GL_RGBA, GL_UNSIGNED_BYTE, frame.bytes.data());
+    // The screen begins with its lower row.
+    for (int y = 0; y < frame.height / 2; y++)
+        std::swap_ranges(frame.At(0, y), frame.At(0, y + 1), frame.At(0, frame.height - 1 - y));
+    for (size_t alpha = 3; alpha < frame.bytes.size(); alpha += 4) frame.bytes[alpha] = 255;
     return frame;
 }

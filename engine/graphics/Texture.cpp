@@ -64,7 +64,8 @@ Pixels Texture::Read() const {
 }
 
 std::vector<Pixels> Texture::Prepare() const {
-    std::vector<Pixels> levels{Read()};
+    std::vector<Pixels> levels;
+    levels.push_back(Read());
     Premultiply(levels[0]);
     if (kind == Kind::Page)
         for (int i = 0; i < Halvings; i++) levels.push_back(Halve(levels.back()));
