@@ -1,0 +1,51 @@
+# What the game loads besides its texts is made here, in the build folder's "content".
+pkg_check_modules(CAIRO REQUIRED IMPORTED_TARGET cairo)
+find_package(nlohmann_json REQUIRED)
+
+set(CONTENT_OUTPUT ${CMAKE_BINARY_DIR}/content)
+set(PACKAGES ${CMAKE_SOURCE_DIR}/node_modules)
+
+file(GLOB PICTURE_TOOL_SOURCES CONFIGURE_DEPENDS tools/render/pictures/*.cpp)
+add_executable(pictures ${PICTURE_TOOL_SOURCES})
+target_link_libraries(pictures PRIVATE PkgConfig::CAIRO nlohmann_json::nlohmann_json PNG::PNG Threads::Threads)
+# Drawing takes half a minute with the sanitizers and a second without.
+target_compile_options(pictures PRIVATE -O2 -fno-sanitize=all)
+
+# In this order, so that what a battle shows shares the first pages.
+set(PICTURE_FILES colours battle enemies interface orbs relics scenery)
+list(TRANSFORM PICTURE_FILES REPLACE "(.+)" "${CMAKE_SOURCE_DIR}/content/pictures/\\1.txt")
+set(ICONS ${PACKAGES}/@iconify-json/game-icons/icons.json)
+add_custom_command(
+  OUTPUT ${CONTENT_OUTPUT}/pictures/index.txt
+  COMMAND pictures ${ICONS} ${CONTENT_OUTPUT}/pictures ${PICTURE_FILES}
+  DEPENDS pictures ${ICONS} ${PICTURE_FILES}
+  COMMENT "Drawing the pictures"
+  VERBATIM)
+
+# Texts are read as they are written.
+file(MAKE_DIRECTORY ${CONTENT_OUTPUT} ${CMAKE_SOURCE_DIR}/content/objects ${CMAKE_SOURCE_DIR}/content/texts)
+foreach(part objects texts input.txt)
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${part} ${CONTENT_OUTPUT}/${part} SYMBOLIC)
+endforeach()
+
+# Letters: titles and numbers, sentences, and whatever glyph those two lack.
+set(FONT_INDEX "")
+set(FONT_FILES "")
+function(font name source)
+  get_filename_component(extension ${source} LAST_EXT)
+  set(target ${CONTENT_OUTPUT}/fonts/${name}${extension})
+  add_custom_command(
+    OUTPUT ${target}
+    COMMAND ${CMAKE_COMMAND} -E copy ${source} ${target}
+    DEPENDS ${source})
+  set(FONT_INDEX "${FONT_INDEX}${name} ${name}${extension}\n" PARENT_SCOPE)
+  set(FONT_FILES ${FONT_FILES} ${target} PARENT_SCOPE)
+endfunction()
+font(title ${PACKAGES}/@fontsource/lilita-one/files/lilita-one-latin-400-normal.woff)
+font(text ${PACKAGES}/@fontsource/baloo-2/files/baloo-2-latin-600-normal.woff)
+font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
+file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
+
+add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES})
+
+include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake OPTIONAL)

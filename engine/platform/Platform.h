@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "engine/platform/StartOptions.h"
+
+#include <cstdint>
+#include <string>
+
+struct SDL_Window;
+
+// The machine the game runs on. What the display offers is in Display.h, what the player does in input/Input.h.
+namespace Platform {
+
+// Opens the window. Throws std::runtime_error when the machine offers none.
+void Start(const StartOptions& options);
+void Stop();
+
+const StartOptions& Options();
+inline RunningKind Kind() { return Options().kind; }
+inline bool IsConsole() {
+    return Kind() == RunningKind::PlayStation || Kind() == RunningKind::Xbox || Kind() == RunningKind::Switch;
+}
+inline bool IsPhone() { return Kind() == RunningKind::Phone; }
+inline const std::string& Version() { return Options().version; }
+
+// None when headless. The drawing code makes its context.
+SDL_Window* Window();
+
+// First thing in every frame: takes in what happened to the window and begins the frame's input.
+void PumpEvents();
+// Waits until the next frame is due and gives the seconds since the last one.
+float NextFrame();
+
+void Quit();
+bool IsQuitting();
+bool HasFocus();
+
+inline Event<bool> OnFocusChanged;
+// A phone may end a suspended program at any moment: whatever has to last is stored here.
+inline Event<> OnSuspending;
+inline Event<> OnResumed;
+inline Event<> OnQuitting;
+
+std::string Clipboard();
+void SetClipboard(const std::string& text);
+void OpenLink(const std::string& address);
+
+// The picture at the pointer: rows of RGBA bytes from the top, and the pixel in it that points.
+void SetPointerPicture(const uint8_t* pixels, int width, int height, int hotX, int hotY);
+void UseSystemPointer();
+
+// Kept for those who ask; the machine's own settings decide.
+inline int sleepTimeout = 0;
+inline bool runInBackground = false;
+
+}

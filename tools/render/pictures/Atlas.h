@@ -1,0 +1,35 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// A drawn picture: straight red, green, blue and alpha, row by row from the top.
+struct Bitmap {
+    int width = 0, height = 0;
+    std::vector<std::uint32_t> pixels;
+};
+
+struct Place {
+    int page = 0, x = 0, y = 0;
+};
+
+// Square pages that hold many pictures with a small distance between them.
+class Atlas {
+public:
+    static constexpr int PAGE_SIZE = 2048;
+    static constexpr int PADDING = 2;
+
+    // Puts pictures that are used together beside each other. The places are in the order of the pictures.
+    std::vector<Place> Add(const std::vector<Bitmap>& bitmaps);
+    const std::vector<Bitmap>& Pages() const { return pages; }
+
+private:
+    Place FindPlace(const Bitmap& bitmap);
+    void Copy(const Bitmap& bitmap, const Place& place);
+
+    std::vector<Bitmap> pages;
+    // The row that is being filled.
+    int rowX = 0, rowY = 0, rowHeight = 0;
+};
+
+void WritePng(const Bitmap& bitmap, const std::string& file);

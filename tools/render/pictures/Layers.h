@@ -1,0 +1,19 @@
+#pragma once
+#include "Icons.h"
+#include "Words.h"
+#include <functional>
+
+struct Size {
+    double width = 0, height = 0;
+};
+
+// One drawing of a picture. Pictures are layers on top of each other.
+struct Layer {
+    // Draws into the rectangle from (0, 0) to the given size, in world units.
+    std::function<void(cairo_t*, Size)> draw;
+    // Width by height of what it likes to be drawn in.
+    double aspect = 1;
+};
+
+// Reads a layer's description, such as "ball sky" or "icon slime leaf scale=0.8".
+Layer ReadLayer(Words words, const Icons& icons, const Palette& palette);
