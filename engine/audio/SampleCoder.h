@@ -11,8 +11,7 @@ struct SampleCoder {
     static constexpr int GroupFrames = 20;
     static constexpr std::array<int, 16> Distances = {16,  51,  90,  131,  179,  237,  307,  400,
                                                       -16, -51, -90, -131, -179, -237, -307, -400};
-    static constexpr std::array<int, 16> Scales = {1,  2,  4,   7,   12,  20,  33,  55,
-                                                   90, 145, 230, 360, 560, 880, 1400, 2200};
+    static constexpr std::array<int, 16> Scales = {1, 2, 4, 7, 12, 20, 33, 55, 90, 145, 230, 360, 560, 880, 1400, 2200};
 
     std::array<int16_t, 4> last{}, weights{0, 0, -8192, 16384};
 

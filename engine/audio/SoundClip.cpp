@@ -86,7 +86,8 @@ void SoundClip::Decode(int64_t block, Frame* out) const {
                 set(i, channel, Sample(data + 2 * (i * channels + channel)));
         return;
     }
-    // A block begins with what the coders of both sides know; then a group's scales and one byte for each of its frames.
+    // A block begins with what the coders of both sides know; then a group's scales and one byte for each of its
+    // frames.
     std::array<SampleCoder, 2> sides;
     for (SampleCoder& side : sides)
         for (auto* numbers : {&side.last, &side.weights})

@@ -1,6 +1,6 @@
-// Renders one sound or piece of music: render content/sounds/NAME.txt build/content/sounds/NAME.wav
-#include "tools/render/Song.h"
-#include "tools/render/WavFile.h"
+// Renders one sound or piece of music: sounds content/sounds/NAME.txt build/content/sounds/NAME.wav
+#include "tools/render/sounds/Song.h"
+#include "tools/render/sounds/WavFile.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -18,13 +18,17 @@ void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
         const std::string& word = line.words[0];
         if (word == "play")
             for (size_t i = 1; i < line.words.size(); i++) notes.push_back(line.Note(line.words[i]));
-        else if (word == "every") every = line.Numbers(1, 1, 0.01f, 5)[0];
-        else if (word == "held") held = line.Numbers(1, 1, 0, 10)[0];
-        else if (word == "loudness") loudness = line.Numbers(1, 1, -60, -5)[0];
+        else if (word == "every")
+            every = line.Numbers(1, 1, 0.01f, 5)[0];
+        else if (word == "held")
+            held = line.Numbers(1, 1, 0, 10)[0];
+        else if (word == "loudness")
+            loudness = line.Numbers(1, 1, -60, -5)[0];
         else if (word == "room") {
             auto numbers = line.Numbers(2, 2, 0, 10);
             roomSeconds = numbers[0], roomShare = numbers[1];
-        } else line.Fail("\"" + word + "\" means nothing here");
+        } else
+            line.Fail("\"" + word + "\" means nothing here");
     }
     if (notes.empty()) notes.push_back(60);
     Stereo sound;
@@ -45,14 +49,16 @@ void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
 
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fprintf(stderr, "render <sound or music .txt> <.wav>\n");
+        std::fprintf(stderr, "sounds <sound or music .txt> <.wav>\n");
         return 2;
     }
     try {
         std::vector<TextLine> lines = ReadText(arguments[1]);
         bool isMusic = std::any_of(lines.begin(), lines.end(), [](auto& line) { return line.words[0] == "song"; });
-        if (isMusic) Song(lines).Render(arguments[2]);
-        else RenderSound(lines, arguments[2]);
+        if (isMusic)
+            Song(lines).Render(arguments[2]);
+        else
+            RenderSound(lines, arguments[2]);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,6 +1,6 @@
-#include "tools/render/Song.h"
+#include "tools/render/sounds/Song.h"
 
-#include "tools/render/WavFile.h"
+#include "tools/render/sounds/WavFile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,16 +25,23 @@ Song::Song(const std::vector<TextLine>& lines) {
     for (const TextLine& line : lines) {
         const std::string& word = line.words[0];
         auto one = [&](float min, float max) { return line.Numbers(1, 1, min, max)[0]; };
-        if (word == "tempo") tempo = one(30, 300);
-        else if (word == "beats") beats = one(1, 12);
-        else if (word == "swing") swing = one(0.3f, 0.8f);
-        else if (word == "loudness") loudness = one(-60, -5);
-        else if (word == "room") roomSeconds = one(0.1f, 10);
+        if (word == "tempo")
+            tempo = one(30, 300);
+        else if (word == "beats")
+            beats = one(1, 12);
+        else if (word == "swing")
+            swing = one(0.3f, 0.8f);
+        else if (word == "loudness")
+            loudness = one(-60, -5);
+        else if (word == "room")
+            roomSeconds = one(0.1f, 10);
         else if (word == "echo") {
             auto numbers = line.Numbers(2, 2, 0.01f, 16);
             echoBeats = numbers[0], echoStrength = std::min(numbers[1], 0.9f);
-        } else if (word == "loop") loops = true;
-        else if (word == "instrument") ReadPart(line);
+        } else if (word == "loop")
+            loops = true;
+        else if (word == "instrument")
+            ReadPart(line);
         else if (word == "section") {
             if (line.words.size() < 2 || line.words.size() > 3) line.Fail("a section has a name and maybe a model");
             section = &sections[line.words[1]];
@@ -49,7 +56,8 @@ Song::Song(const std::vector<TextLine>& lines) {
             Row row = ReadRow(line, *section);
             std::erase_if(*section, [&](const Row& other) { return other.part == word; });
             section->push_back(row);
-        } else line.Fail("\"" + word + "\" means nothing here");
+        } else
+            line.Fail("\"" + word + "\" means nothing here");
     }
     if (notes.empty()) throw std::runtime_error(lines[0].file + ": no notes are played");
 }
@@ -60,18 +68,26 @@ void Song::ReadPart(const TextLine& line) {
     std::filesystem::path folder = std::filesystem::path(line.file).parent_path() / "instruments";
     std::vector<TextLine> others = part.instrument.Read(ReadText((folder / (line.words[2] + ".txt")).string()));
     for (const TextLine& other : others) {
-        if (other.words[0] != "around" || other.words.size() != 2) other.Fail("\"" + other.words[0] + "\" means nothing");
+        if (other.words[0] != "around" || other.words.size() != 2)
+            other.Fail("\"" + other.words[0] + "\" means nothing");
         part.around = other.Note(other.words[1]);
     }
     for (size_t i = 3; i < line.words.size(); i += 2) {
         const std::string &word = line.words[i], &value = line.words[i + 1];
-        if (word == "volume") part.volume = line.Number(value, -60, 20);
-        else if (word == "pan") part.pan = line.Number(value, -1, 1);
-        else if (word == "room") part.room = line.Number(value, 0, 2);
-        else if (word == "echo") part.echo = line.Number(value, 0, 2);
-        else if (word == "around") part.around = line.Note(value);
-        else if (word == "shift") part.shift = static_cast<int>(line.Number(value, -36, 36));
-        else line.Fail("\"" + word + "\" means nothing for an instrument");
+        if (word == "volume")
+            part.volume = line.Number(value, -60, 20);
+        else if (word == "pan")
+            part.pan = line.Number(value, -1, 1);
+        else if (word == "room")
+            part.room = line.Number(value, 0, 2);
+        else if (word == "echo")
+            part.echo = line.Number(value, 0, 2);
+        else if (word == "around")
+            part.around = line.Note(value);
+        else if (word == "shift")
+            part.shift = static_cast<int>(line.Number(value, -36, 36));
+        else
+            line.Fail("\"" + word + "\" means nothing for an instrument");
     }
 }
 
@@ -122,9 +138,12 @@ void Song::Divide(const TextLine& line, const std::vector<std::string>& words, f
     if (depth != 0) line.Fail("a bracket is never closed");
     length /= static_cast<float>(shares.size());
     for (std::vector<std::string>& share : shares) {
-        if (share.size() == 1) function(share[0], start, length);
-        else if (share.size() == 2) line.Fail("empty brackets");
-        else Divide(line, {share.begin() + 1, share.end() - 1}, start, length, function);
+        if (share.size() == 1)
+            function(share[0], start, length);
+        else if (share.size() == 2)
+            line.Fail("empty brackets");
+        else
+            Divide(line, {share.begin() + 1, share.end() - 1}, start, length, function);
         start += length;
     }
 }
@@ -166,15 +185,18 @@ void Song::AddNotes(const TextLine& line, const Part& part, const std::string& w
     float volume = 0;
     int octaves = 0;
     for (; text.size() > 1; text.pop_back()) {
-        if (text.back() == '!') volume += 3;
-        else if (text.back() == '?') volume -= 5;
-        else if (text.back() == '\'') octaves++;
-        else if (text.back() == ',') octaves--;
-        else break;
+        if (text.back() == '!')
+            volume += 3;
+        else if (text.back() == '?')
+            volume -= 5;
+        else if (text.back() == '\'')
+            octaves++;
+        else if (text.back() == ',')
+            octaves--;
+        else
+            break;
     }
-    auto add = [&](int pitch) {
-        notes.push_back({&part, start, length, pitch + part.shift + 12 * octaves, volume});
-    };
+    auto add = [&](int pitch) { notes.push_back({&part, start, length, pitch + part.shift + 12 * octaves, volume}); };
     if (text == "x") return add(part.around);
     bool isDegree = std::all_of(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
     if (text == "c" || text[0] == '^' || isDegree) {

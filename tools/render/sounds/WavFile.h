@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/render/Mixdown.h"
+#include "tools/render/sounds/Mixdown.h"
 
 // Short sounds as they are, with one channel.
 void WritePlain(const std::string& file, const Stereo& sound, int rate);

@@ -1,4 +1,4 @@
-#include "tools/render/Mixdown.h"
+#include "tools/render/sounds/Mixdown.h"
 
 #include <algorithm>
 #include <array>
@@ -153,7 +153,8 @@ void TamePeaks(Stereo& sound, int rate) {
 void Trim(Stereo& sound, int rate) {
     float peak = 0;
     size_t end = 0;
-    for (size_t i = 0; i < sound.Size(); i++) peak = std::max({peak, std::abs(sound.left[i]), std::abs(sound.right[i])});
+    for (size_t i = 0; i < sound.Size(); i++)
+        peak = std::max({peak, std::abs(sound.left[i]), std::abs(sound.right[i])});
     for (size_t i = 0; i < sound.Size(); i++)
         if (std::max(std::abs(sound.left[i]), std::abs(sound.right[i])) > peak * Factor(-54)) end = i + 1;
     sound.Resize(end);

@@ -1,4 +1,4 @@
-#include "tools/render/TextFile.h"
+#include "tools/render/sounds/TextFile.h"
 
 #include <cctype>
 #include <charconv>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/render/TextFile.h"
+#include "tools/render/sounds/TextFile.h"
 
 #include <cstdint>
 #include <optional>
@@ -17,18 +17,18 @@ struct Layer {
     };
 
     Wave wave = Wave::Sine;
-    float ratio = 1;                                // of its frequency to that of the note
-    Curve pitch;                                    // half tones away from there
-    float volume = 0;                               // decibels
-    float at = 0;                                   // seconds after the note begins
-    float attack = 0.002f, fall = 0.3f;             // seconds to full loudness, and from there down by 60 decibels
-    float sustain = 0, release = 0.1f;              // share kept while the note is held, seconds to silence after it
-    float vibratoSpeed = 0, vibratoDepth = 0;       // times a second, half tones
-    float tremoloSpeed = 0, tremoloDepth = 0;       // times a second, share of the loudness
+    float ratio = 1;                                  // of its frequency to that of the note
+    Curve pitch;                                      // half tones away from there
+    float volume = 0;                                 // decibels
+    float at = 0;                                     // seconds after the note begins
+    float attack = 0.002f, fall = 0.3f;               // seconds to full loudness, and from there down by 60 decibels
+    float sustain = 0, release = 0.1f;                // share kept while the note is held, seconds to silence after it
+    float vibratoSpeed = 0, vibratoDepth = 0;         // times a second, half tones
+    float tremoloSpeed = 0, tremoloDepth = 0;         // times a second, share of the loudness
     float bellRatio = 1, bellDepth = 0, bellFall = 1; // a second wave that shakes the phase: bells, wood, brass
-    float width = 0.5f;                             // share of a square wave's period that is up
-    float density = 50;                             // crackles a second
-    float drive = 0;                                // how hard it is pressed against a soft ceiling
+    float width = 0.5f;                               // share of a square wave's period that is up
+    float density = 50;                               // crackles a second
+    float drive = 0;                                  // how hard it is pressed against a soft ceiling
     float resonance = 0.7f;
     std::vector<Filter> filters;
 

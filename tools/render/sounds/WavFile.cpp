@@ -1,4 +1,4 @@
-#include "tools/render/WavFile.h"
+#include "tools/render/sounds/WavFile.h"
 
 #include "engine/audio/SampleCoder.h"
 #include "engine/audio/SoundClip.h"
@@ -47,14 +47,17 @@ int Sample(float value) { return static_cast<int>(std::lround(std::clamp(value, 
 struct Group {
     SampleCoder after;
     int scale = 0;
-    std::array<int, SampleCoder::GroupFrames> codes;
+    std::array<uint8_t, SampleCoder::GroupFrames> codes{};
 };
 
-// Tries every scale and keeps the one that comes nearest.
-Group Encode(const SampleCoder& before, const int* wanted) {
+// Tries every scale and keeps the one that comes nearest. The one that served last time often wins and cuts short the
+// others.
+Group Encode(const SampleCoder& before, const int* wanted, int lastScale) {
     Group best;
     double bestError = std::numeric_limits<double>::max();
-    for (int scale = 0; scale < static_cast<int>(SampleCoder::Scales.size()); scale++) {
+    constexpr int scales = static_cast<int>(SampleCoder::Scales.size());
+    for (int tried = 0; tried < scales; tried++) {
+        int scale = (lastScale + tried) % scales;
         Group group{before, scale, {}};
         double error = 0;
         for (int i = 0; i < SampleCoder::GroupFrames && error < bestError; i++) {
@@ -65,7 +68,7 @@ Group Encode(const SampleCoder& before, const int* wanted) {
                 code++;
             double off = wanted[i] - group.after.Next(guess, scale, code);
             error += off * off;
-            group.codes[i] = code;
+            group.codes[i] = static_cast<uint8_t>(code);
         }
         if (error < bestError) bestError = error, best = group;
     }
@@ -90,17 +93,16 @@ void WriteCompressed(const std::string& file, const Stereo& sound, int rate, siz
         sides[side].resize((sound.Size() / SoundClip::CodedBlockFrames + 1) * SoundClip::CodedBlockFrames);
     }
     Bytes data;
-    SampleCoder left, right;
+    Group left, right;
     for (size_t start = 0; start < sides[0].size(); start += groupFrames) {
         if (start % SoundClip::CodedBlockFrames == 0)
-            for (const SampleCoder& side : {left, right})
+            for (const SampleCoder& side : {left.after, right.after})
                 for (const auto& numbers : {side.last, side.weights})
                     for (int16_t number : numbers) Put(data, number, 2);
-        Group leftGroup = Encode(left, &sides[0][start]), rightGroup = Encode(right, &sides[1][start]);
-        Put(data, leftGroup.scale | rightGroup.scale << 4, 1);
-        for (int i = 0; i < groupFrames; i++) Put(data, leftGroup.codes[i] | rightGroup.codes[i] << 4, 1);
-        left = leftGroup.after;
-        right = rightGroup.after;
+        left = Encode(left.after, &sides[0][start], left.scale);
+        right = Encode(right.after, &sides[1][start], right.scale);
+        Put(data, left.scale | right.scale << 4, 1);
+        for (int i = 0; i < groupFrames; i++) Put(data, left.codes[i] | right.codes[i] << 4, 1);
     }
     Bytes format = Format(0x4d55, 2, rate, SoundClip::CodedBlockBytes, 4, SoundClip::CodedBlockFrames);
     Bytes frames, loop, chunks;

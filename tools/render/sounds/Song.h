@@ -1,7 +1,7 @@
 #pragma once
 
-#include "tools/render/Chord.h"
-#include "tools/render/Mixdown.h"
+#include "tools/render/sounds/Chord.h"
+#include "tools/render/sounds/Mixdown.h"
 
 #include <map>
 
@@ -58,7 +58,8 @@ private:
 
     std::map<std::string, Part> parts;
     std::vector<Note> notes;
-    float tempo = 110, beats = 4, swing = 0.5f, loudness = -20, roomSeconds = 1.6f, echoBeats = 0.75f, echoStrength = 0.4f;
+    float tempo = 110, beats = 4, swing = 0.5f, loudness = -20, roomSeconds = 1.6f, echoBeats = 0.75f,
+          echoStrength = 0.4f;
     float end = 0;
     bool loops = false;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/render/TextFile.h"
+#include "tools/render/sounds/TextFile.h"
 
 #include <array>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/render/Synth.h"
+#include "tools/render/sounds/Synth.h"
 
 struct Stereo {
     Samples left, right;

@@ -1,4 +1,4 @@
-#include "tools/render/Synth.h"
+#include "tools/render/sounds/Synth.h"
 
 #include <algorithm>
 #include <cmath>
@@ -54,8 +54,7 @@ public:
         for (float& value : line) sum += value = smooth += 0.4f * (noise.Next() - smooth);
         // Plucked near a fifth of its length, the string lacks every fifth overtone.
         Samples burst = line;
-        for (size_t i = 0; i < length; i++)
-            line[i] = 1.6f * (burst[i] - burst[(i + length / 5) % length]);
+        for (size_t i = 0; i < length; i++) line[i] = 1.6f * (burst[i] - burst[(i + length / 5) % length]);
     }
 
     float Next() {
@@ -80,23 +79,34 @@ private:
 bool Layer::Read(const TextLine& line) {
     const std::string& word = line.words[0];
     auto one = [&](float min, float max) { return line.Numbers(1, 1, min, max)[0]; };
-    static const std::map<std::string, FilterKind> kinds = {{"lowpass", FilterKind::Lowpass},
-                                                           {"highpass", FilterKind::Highpass},
-                                                           {"bandpass", FilterKind::Bandpass}};
+    static const std::map<std::string, FilterKind> kinds = {
+        {"lowpass", FilterKind::Lowpass}, {"highpass", FilterKind::Highpass}, {"bandpass", FilterKind::Bandpass}};
     if (auto kind = kinds.find(word); kind != kinds.end())
         filters.push_back({kind->second, Curve(line, 1, 20, 20000)});
-    else if (word == "ratio") ratio = one(0.01f, 40);
-    else if (word == "pitch") pitch = Curve(line, 1, -72, 72);
-    else if (word == "volume") volume = one(-60, 20);
-    else if (word == "at") at = one(0, 10);
-    else if (word == "attack") attack = one(0, 10);
-    else if (word == "fall") fall = one(0.005f, 30);
-    else if (word == "sustain") sustain = one(0, 1);
-    else if (word == "release") release = one(0.005f, 10);
-    else if (word == "width") width = one(0.05f, 0.95f);
-    else if (word == "density") density = one(1, 5000);
-    else if (word == "drive") drive = one(0, 40);
-    else if (word == "resonance") resonance = one(0.3f, 30);
+    else if (word == "ratio")
+        ratio = one(0.01f, 40);
+    else if (word == "pitch")
+        pitch = Curve(line, 1, -72, 72);
+    else if (word == "volume")
+        volume = one(-60, 20);
+    else if (word == "at")
+        at = one(0, 10);
+    else if (word == "attack")
+        attack = one(0, 10);
+    else if (word == "fall")
+        fall = one(0.005f, 30);
+    else if (word == "sustain")
+        sustain = one(0, 1);
+    else if (word == "release")
+        release = one(0.005f, 10);
+    else if (word == "width")
+        width = one(0.05f, 0.95f);
+    else if (word == "density")
+        density = one(1, 5000);
+    else if (word == "drive")
+        drive = one(0, 40);
+    else if (word == "resonance")
+        resonance = one(0.3f, 30);
     else if (word == "vibrato") {
         auto numbers = line.Numbers(2, 2, 0, 40);
         vibratoSpeed = numbers[0], vibratoDepth = numbers[1];
@@ -140,28 +150,40 @@ void Layer::AddTo(Samples& out, float frequency, float held, int rate, uint32_t 
             shaken -= std::floor(shaken);
         }
         switch (wave) {
-        case Wave::Sine: value = std::sin(Tau * shaken); break;
-        case Wave::Triangle: value = 4 * std::abs(shaken - 0.5f) - 1; break;
-        case Wave::Saw: value = 2 * shaken - 1 - Jump(shaken, step); break;
+        case Wave::Sine:
+            value = std::sin(Tau * shaken);
+            break;
+        case Wave::Triangle:
+            value = 4 * std::abs(shaken - 0.5f) - 1;
+            break;
+        case Wave::Saw:
+            value = 2 * shaken - 1 - Jump(shaken, step);
+            break;
         case Wave::Square: {
             float other = shaken + 1 - width;
             other -= std::floor(other);
             value = (shaken < width ? 1.0f : -1.0f) + Jump(shaken, step) - Jump(other, step) + 1 - 2 * width;
             break;
         }
-        case Wave::Noise: value = noise.Next(); break;
+        case Wave::Noise:
+            value = noise.Next();
+            break;
         case Wave::Crackle:
             value = std::abs(noise.Next()) < density / static_cast<float>(rate) ? 4 * noise.Next() : 0;
             break;
-        case Wave::Pluck: value = string->Next(); break;
+        case Wave::Pluck:
+            value = string->Next();
+            break;
         }
         for (size_t f = 0; f < filters.size(); f++)
             value = states[f].Next(value, filters[f].kind, filters[f].frequency.At(seconds), resonance, rate);
         if (drive > 0) value = std::tanh(value * (1 + drive)) / std::tanh(1 + drive);
 
-        float level = seconds < attack ? std::sin(Tau / 4 * seconds / attack)
-                                       : sustain + (1 - sustain) * (wave == Wave::Pluck ? 1
-                                                   : std::exp(-SixtyDecibels * (seconds - attack) / fall));
+        float level =
+            seconds < attack
+                ? std::sin(Tau / 4 * seconds / attack)
+                : sustain +
+                      (1 - sustain) * (wave == Wave::Pluck ? 1 : std::exp(-SixtyDecibels * (seconds - attack) / fall));
         if (isHeld && seconds > held) level *= std::exp(-SixtyDecibels * (seconds - held) / release);
         if (tremoloDepth > 0) level *= 1 - tremoloDepth * (0.5f + 0.5f * std::sin(Tau * tremoloSpeed * seconds));
         // What is left at the end goes to nothing without a click.
