@@ -7,6 +7,17 @@
 
 using Samples = std::vector<float>;
 
+// A sound, or an instrument of the music, is made of layers:
+//   play c5 e5         sounds only: its notes (without them c4), one every so many seconds, each held so long
+//   every 0.08
+//   held 0.1
+//   loudness -18       decibels at its loudest moment
+//   room 0.6 0.2       reverberation: seconds, share
+//   layer sine         or triangle, saw, square, noise, crackle, pluck
+//     fall 0.3         and whatever else Layer has by that name
+//     lowpass 3000 0.1:800    at 0.1 seconds down to 800
+// Instruments say instead with "around c4" where they sound best.
+
 // One of the waves that make up an instrument.
 struct Layer {
     enum class Wave { Sine, Triangle, Saw, Square, Noise, Crackle, Pluck };
