@@ -22,20 +22,20 @@ float Waver(size_t note, uint32_t kind) {
 Song::Song(const std::vector<TextLine>& lines) {
     std::map<std::string, Section> sections;
     Section* section = nullptr;
+    auto find = [&](const TextLine& line, const std::string& name) -> const Section& {
+        auto found = sections.find(name);
+        if (found == sections.end()) line.Fail("there is no section " + name + " above");
+        return found->second;
+    };
     for (const TextLine& line : lines) {
         const std::string& word = line.words[0];
-        auto one = [&](float min, float max) { return line.Numbers(1, 1, min, max)[0]; };
-        if (word == "tempo")
-            tempo = one(30, 300);
-        else if (word == "beats")
-            beats = one(1, 12);
-        else if (word == "swing")
-            swing = one(0.3f, 0.8f);
-        else if (word == "loudness")
-            loudness = one(-60, -5);
-        else if (word == "room")
-            roomSeconds = one(0.1f, 10);
-        else if (word == "echo") {
+        if (line.Set({{"tempo", &tempo, 30, 300},
+                      {"beats", &beats, 1, 12},
+                      {"swing", &swing, 0.3f, 0.8f},
+                      {"loudness", &loudness, -60, -5},
+                      {"room", &roomSeconds, 0.1f, 10}}))
+            continue;
+        if (word == "echo") {
             auto numbers = line.Numbers(2, 2, 0.01f, 16);
             echoBeats = numbers[0], echoStrength = std::min(numbers[1], 0.9f);
         } else if (word == "loop")
@@ -44,14 +44,11 @@ Song::Song(const std::vector<TextLine>& lines) {
             ReadPart(line);
         else if (word == "section") {
             if (line.words.size() < 2 || line.words.size() > 3) line.Fail("a section has a name and maybe a model");
-            section = &sections[line.words[1]];
-            if (line.words.size() == 3) *section = sections[line.words[2]];
+            Section model;
+            if (line.words.size() == 3) model = find(line, line.words[2]);
+            section = &(sections[line.words[1]] = model);
         } else if (word == "song") {
-            for (size_t i = 1; i < line.words.size(); i++) {
-                auto played = sections.find(line.words[i]);
-                if (played == sections.end()) line.Fail("there is no section " + line.words[i] + " above");
-                AddSection(played->second);
-            }
+            for (size_t i = 1; i < line.words.size(); i++) AddSection(find(line, line.words[i]));
         } else if (section && (word == "chords" || parts.count(word))) {
             Row row = ReadRow(line, *section);
             std::erase_if(*section, [&](const Row& other) { return other.part == word; });

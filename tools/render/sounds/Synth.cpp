@@ -77,36 +77,25 @@ private:
 }
 
 bool Layer::Read(const TextLine& line) {
+    if (line.Set({{"ratio", &ratio, 0.01f, 40},
+                  {"volume", &volume, -60, 20},
+                  {"at", &at, 0, 10},
+                  {"attack", &attack, 0, 10},
+                  {"fall", &fall, 0.005f, 30},
+                  {"sustain", &sustain, 0, 1},
+                  {"release", &release, 0.005f, 10},
+                  {"width", &width, 0.05f, 0.95f},
+                  {"density", &density, 1, 5000},
+                  {"drive", &drive, 0, 40},
+                  {"resonance", &resonance, 0.3f, 30}}))
+        return true;
     const std::string& word = line.words[0];
-    auto one = [&](float min, float max) { return line.Numbers(1, 1, min, max)[0]; };
     static const std::map<std::string, FilterKind> kinds = {
         {"lowpass", FilterKind::Lowpass}, {"highpass", FilterKind::Highpass}, {"bandpass", FilterKind::Bandpass}};
     if (auto kind = kinds.find(word); kind != kinds.end())
         filters.push_back({kind->second, Curve(line, 1, 20, 20000)});
-    else if (word == "ratio")
-        ratio = one(0.01f, 40);
     else if (word == "pitch")
         pitch = Curve(line, 1, -72, 72);
-    else if (word == "volume")
-        volume = one(-60, 20);
-    else if (word == "at")
-        at = one(0, 10);
-    else if (word == "attack")
-        attack = one(0, 10);
-    else if (word == "fall")
-        fall = one(0.005f, 30);
-    else if (word == "sustain")
-        sustain = one(0, 1);
-    else if (word == "release")
-        release = one(0.005f, 10);
-    else if (word == "width")
-        width = one(0.05f, 0.95f);
-    else if (word == "density")
-        density = one(1, 5000);
-    else if (word == "drive")
-        drive = one(0, 40);
-    else if (word == "resonance")
-        resonance = one(0.3f, 30);
     else if (word == "vibrato") {
         auto numbers = line.Numbers(2, 2, 0, 40);
         vibratoSpeed = numbers[0], vibratoDepth = numbers[1];

@@ -29,6 +29,15 @@ std::vector<float> TextLine::Numbers(size_t least, size_t most, float min, float
     return numbers;
 }
 
+bool TextLine::Set(std::initializer_list<Setting> settings) const {
+    for (const Setting& setting : settings) {
+        if (words[0] != setting.name) continue;
+        *setting.value = Numbers(1, 1, setting.min, setting.max)[0];
+        return true;
+    }
+    return false;
+}
+
 int TextLine::Note(const std::string& word) const {
     static const std::string letters = "c d ef g a b";
     size_t letter = word.empty() ? std::string::npos : letters.find(word[0]);

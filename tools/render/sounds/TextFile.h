@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <utility>
 #include <vector>
@@ -12,6 +13,13 @@ struct TextLine {
 
     [[noreturn]] void Fail(const std::string& message) const;
     float Number(const std::string& word, float min, float max) const;
+    // Takes the number after a setting's name. False when the line's first word is none of these names.
+    struct Setting {
+        const char* name;
+        float* value;
+        float min, max;
+    };
+    bool Set(std::initializer_list<Setting> settings) const;
     // The numbers after the first word; fails unless there are that many.
     std::vector<float> Numbers(size_t least, size_t most, float min, float max) const;
     // A note like c4, f#3 or bb2 as a number of half tones; c4 is 60.

@@ -15,15 +15,10 @@ void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
     std::vector<int> notes;
     float every = 0.1f, held = 0.1f, loudness = -18, roomSeconds = 0.6f, roomShare = 0;
     for (const TextLine& line : instrument.Read(lines)) {
+        if (line.Set({{"every", &every, 0.01f, 5}, {"held", &held, 0, 10}, {"loudness", &loudness, -60, -5}})) continue;
         const std::string& word = line.words[0];
         if (word == "play")
             for (size_t i = 1; i < line.words.size(); i++) notes.push_back(line.Note(line.words[i]));
-        else if (word == "every")
-            every = line.Numbers(1, 1, 0.01f, 5)[0];
-        else if (word == "held")
-            held = line.Numbers(1, 1, 0, 10)[0];
-        else if (word == "loudness")
-            loudness = line.Numbers(1, 1, -60, -5)[0];
         else if (word == "room") {
             auto numbers = line.Numbers(2, 2, 0, 10);
             roomSeconds = numbers[0], roomShare = numbers[1];
