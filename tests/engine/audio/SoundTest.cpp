@@ -164,6 +164,30 @@ TEST_F(Sounds, FallSilentWithTheirVoice) {
     EXPECT_EQ(Heard(device), 0);
 }
 
+TEST(AudioDeviceTest, GoesOnWithoutALoudspeakerAndTakesOneThatAppears) {
+    setenv("SDL_AUDIODRIVER", "missing", 1);
+    AudioDevice device(AudioDevice::Output::Loudspeaker);
+    int changes = 0;
+    device.OutputChanged = [&] { changes++; };
+    Voice voice(device);
+    voice.Play(Clip(1));
+    device.Advance(0.9f);
+    EXPECT_TRUE(voice.IsPlaying());
+    device.Advance(0.2f);
+    EXPECT_FALSE(voice.IsPlaying());
+    device.Advance(10);
+    EXPECT_EQ(changes, 0);
+
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    device.Advance(10);
+    EXPECT_EQ(changes, 1);
+    // Now the loudspeaker's own time counts, not that of the frames.
+    voice.Play(Clip(5));
+    device.Advance(10);
+    EXPECT_TRUE(voice.IsPlaying());
+    unsetenv("SDL_AUDIODRIVER");
+}
+
 TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
     std::string folder = testing::TempDir() + "sounds";
     std::filesystem::create_directories(folder);
