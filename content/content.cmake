@@ -22,6 +22,12 @@ add_custom_command(
   COMMENT "Drawing the pictures"
   VERBATIM)
 
+# Texts are read as they are written.
+file(MAKE_DIRECTORY ${CONTENT_OUTPUT} ${CMAKE_SOURCE_DIR}/content/objects ${CMAKE_SOURCE_DIR}/content/texts)
+foreach(part objects texts input.txt)
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${part} ${CONTENT_OUTPUT}/${part} SYMBOLIC)
+endforeach()
+
 # Letters: titles and numbers, sentences, and whatever glyph those two lack.
 set(FONT_INDEX "")
 set(FONT_FILES "")

@@ -1,5 +1,18 @@
 #pragma once
 
 // Everything that a component of the game is written with.
+#include "engine/content/Content.h"
+#include "engine/core/Asset.h"
+#include "engine/core/BoundEvent.h"
+#include "engine/core/Component.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Random.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <vector>

@@ -1,0 +1,58 @@
+#include "engine/audio/AudioDevice.h"
+
+#include "engine/core/Log.h"
+
+#include <SDL.h>
+
+namespace {
+constexpr float SecondsBetweenRetries = 3;
+}
+
+AudioDevice::AudioDevice(Output output) : output(output) {
+    if (output == Output::Headless || Open()) return;
+    Log::Warning(std::string("No sound: ") + SDL_GetError());
+    untilRetry = SecondsBetweenRetries;
+}
+
+AudioDevice::~AudioDevice() { Close(); }
+
+bool AudioDevice::Open() {
+    if (!SDL_WasInit(SDL_INIT_AUDIO) && SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+    SDL_AudioSpec wanted{}, given{};
+    wanted.freq = 48000;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 512;
+    wanted.userdata = this;
+    wanted.callback = [](void* self, uint8_t* bytes, int size) {
+        auto device = static_cast<AudioDevice*>(self);
+        device->mixer.Mix(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)), device->rate);
+    };
+    loudspeaker = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_FREQUENCY_CHANGE);
+    if (!loudspeaker) return false;
+    rate = given.freq;
+    SDL_PauseAudioDevice(loudspeaker, 0);
+    return true;
+}
+
+void AudioDevice::Close() {
+    if (loudspeaker) SDL_CloseAudioDevice(loudspeaker);
+    if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    loudspeaker = 0;
+}
+
+void AudioDevice::Advance(float seconds) {
+    mixer.Clean();
+    if (loudspeaker) {
+        if (SDL_GetAudioDeviceStatus(loudspeaker) != SDL_AUDIO_STOPPED) return;
+        Log::Warning("The sound device is gone");
+        Close();
+        untilRetry = 0;
+    }
+    mixer.Skip(seconds);
+    untilRetry -= seconds;
+    if (output == Output::Headless || untilRetry > 0) return;
+    untilRetry = SecondsBetweenRetries;
+    // The count is free to ask for and silent; a vain attempt to open costs time and fills the console.
+    if (SDL_GetNumAudioDevices(0) != 0 && Open() && OutputChanged) OutputChanged();
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <atomic>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Voices played through a group are as loud as all of its levels say together. A level is named, is in decibels, starts
+// at 0 and reads back exactly as it was written, minus infinity included. From -80 down nothing is heard.
+class SoundGroup {
+public:
+    explicit SoundGroup(const std::vector<std::string>& levelNames);
+
+    // False for a name that the group does not have.
+    bool SetLevel(const std::string& name, float decibels);
+    std::optional<float> Level(const std::string& name) const;
+
+    // The factor on the loudness of its voices. Safe on every thread.
+    float Gain() const { return gain; }
+
+private:
+    struct NamedLevel {
+        std::string name;
+        float decibels = 0;
+    };
+    std::vector<NamedLevel> levels;
+    std::atomic<float> gain = 1;
+};

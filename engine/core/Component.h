@@ -1,0 +1,132 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "engine/core/Object.h"
+#include "engine/core/Operation.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Time.h"
+
+struct Contact;
+struct PointerEvent;
+
+// A part of an object, and the base of almost everything in the game. The engine calls its hooks in this order:
+// Created (once, as soon as its object is active), Enabled, Started (once, before its first frame), then each frame
+// Physics (0 to n times), Frame, Late; Disabled and Destroyed at its end.
+class Component : public Entity {
+public:
+    static constexpr std::string_view TypeName = "Component";
+    static constexpr int HookOrder = 0; // a class with a lower one is called before all others
+
+    virtual void Created() {}
+    virtual void Enabled() {}
+    virtual void Started() {}
+    virtual void Physics() {}
+    virtual void Frame() {}
+    virtual void Late() {}
+    virtual void Disabled() {}
+    virtual void Destroyed() {}
+
+    // Contacts of the colliders on this object and of its body; the contact is seen from here.
+    virtual void ContactBegan(const Contact&) {}
+    virtual void ContactStays(const Contact&) {}
+    virtual void ContactEnded(const Contact&) {}
+    virtual void TriggerEntered(const Contact&) {}
+    virtual void TriggerLeft(const Contact&) {}
+
+    // The pointer over, on and off this object's rectangle or colliders, and the event system's choice.
+    virtual void PointerEntered(const PointerEvent&) {}
+    virtual void PointerLeft(const PointerEvent&) {}
+    virtual void PointerPressed(const PointerEvent&) {}
+    virtual void PointerReleased(const PointerEvent&) {}
+    virtual void PointerClicked(const PointerEvent&) {}
+    virtual void DragBegan(const PointerEvent&) {}
+    virtual void Dragged(const PointerEvent&) {}
+    virtual void DragEnded(const PointerEvent&) {}
+    virtual void Scrolled(const PointerEvent&) {}
+    virtual void Selected() {}
+    virtual void Deselected() {}
+    virtual void Submitted() {}
+    virtual void Cancelled() {}
+
+    virtual void FocusChanged(bool) {}
+    virtual void Quitting() {}
+
+    Object* object = nullptr; // valid as long as this component can be reached
+
+    bool IsEnabled() const { return _enabled; }
+    void SetEnabled(bool enabled);
+    void Destroy(); // this component alone
+    bool ActiveAndEnabled() const { return _running; }
+
+    template <class T>
+    Ref<T> Get() const {
+        return object->Get<T>();
+    }
+
+    // Runs the routine to its first wait. It ends with this component's object or its deactivation.
+    RoutineHandle StartRoutine(Routine routine) { return RoutineRun::Start(std::move(routine), this); }
+    void StopRoutine(const RoutineHandle& routine) {
+        if (routine) routine->Stop();
+    }
+    void StopAllRoutines() { RoutineRun::StopAllOf(*this); }
+
+    // Subscribes until this component is disabled when called in Enabled, else until it is destroyed.
+    template <class... Args, class T, class Result>
+    void Listen(Event<Args...>& event, Result (T::*method)(Args...)) {
+        ListenWith(event, Key(event, method),
+                   [this, method](Args... args) { (static_cast<T*>(this)->*method)(args...); });
+    }
+    template <class... Args>
+    void Listen(Event<Args...>& event, typename Event<Args...>::Function function) {
+        ListenWith(event, {}, std::move(function));
+    }
+    // Takes the last equal subscription away; there may be none.
+    template <class... Args, class T, class Result>
+    void Unlisten(Event<Args...>& event, Result (T::*method)(Args...)) {
+        Unlisten(Key(event, method));
+    }
+
+    static void DescribeOperations(OperationList& list);
+
+private:
+    friend class Object;
+    friend class World;
+    friend class RoutineRun;
+    friend class TreeCopy;
+
+    // Tells subscriptions apart: the event and the method.
+    struct ListenKey {
+        const void* event = nullptr;
+        std::array<char, 16> method{};
+        bool operator==(const ListenKey&) const = default;
+    };
+    struct Listening {
+        ListenKey key;
+        Subscription subscription;
+        bool whileEnabled;
+    };
+    template <class E, class M>
+    static ListenKey Key(const E& event, M method) {
+        ListenKey key{&event};
+        static_assert(sizeof method <= sizeof key.method);
+        std::memcpy(key.method.data(), &method, sizeof method);
+        return key;
+    }
+    template <class... Args>
+    void ListenWith(Event<Args...>& event, ListenKey key, typename Event<Args...>::Function function) {
+        _subscriptions.push_back({key, event.Add(std::move(function)), _enabling});
+    }
+    void Unlisten(const ListenKey& key);
+
+    void Create();
+    void UpdateRunning(); // enables or disables when the flags ask for it
+
+    bool _enabled = true, _created = false, _running = false, _started = false, _enabling = false;
+    std::vector<Listening> _subscriptions;
+    std::vector<RoutineHandle> _routines;
+};
+
+template <class T>
+T* Object::Seen(Component* component) {
+    return component->Alive() ? dynamic_cast<T*>(component) : nullptr;
+}

@@ -1,0 +1,19 @@
+#include "engine/core/Layers.h"
+
+#include <array>
+
+namespace Layers {
+
+static std::array<std::string, 32> names;
+
+void Define(int number, std::string name) { names.at(number) = std::move(name); }
+
+int Find(std::string_view name) {
+    for (int number = 0; number < 32; number++)
+        if (!name.empty() && names[number] == name) return number;
+    return -1;
+}
+
+const std::string& NameOf(int number) { return names.at(number); }
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The 32 layers of objects, which decide what meets and what is found. Their names are content.
+namespace Layers {
+
+void Define(int number, std::string name);
+int Find(std::string_view name); // -1 when there is none
+const std::string& NameOf(int number);
+inline unsigned Mask(int number) { return number < 0 ? 0 : 1u << number; }
+inline unsigned Mask(std::string_view name) { return Mask(Find(name)); }
+
+}

@@ -1,0 +1,237 @@
+#include "engine/core/Object.h"
+
+#include "engine/core/Scene.h"
+#include "engine/core/TreeCopy.h"
+
+REGISTER(Object);
+
+namespace {
+
+std::vector<Ref<Object>> moved;
+
+float Divide(float value, float by) { return by == 0 ? value : value / by; }
+
+Scene* SceneFor(const Ref<Object>& parent) { return parent ? parent->GetScene() : &World::ActiveScene(); }
+
+}
+
+Object::Object(std::string name) : name(std::move(name)) {}
+
+Object::~Object() {
+    for (Component* component : _components) delete component;
+    for (Object* child : _children) delete child;
+}
+
+Ref<Object> Object::Make(std::string name, Ref<Object> parent) {
+    auto* object = new Object(std::move(name));
+    object->_parent = parent.Get();
+    if (parent) parent->_children.push_back(object);
+    object->Enter(SceneFor(parent));
+    object->UpdateActive();
+    return object;
+}
+
+Ref<Object> Object::Copy(Ref<Object> parent) const {
+    Object* copy = TreeCopy::Of(*this);
+    copy->_parent = parent.Get();
+    if (parent) parent->_children.push_back(copy);
+    copy->Enter(SceneFor(parent));
+    copy->UpdateActive();
+    return copy;
+}
+
+Ref<Object> Object::CopyAt(Vec3 position, Ref<Object> parent) const {
+    Object* copy = TreeCopy::Of(*this);
+    copy->_parent = parent.Get();
+    if (parent) parent->_children.push_back(copy);
+    copy->SetPosition(position);
+    copy->Enter(SceneFor(parent));
+    copy->UpdateActive();
+    return copy;
+}
+
+void Object::Destroy() {
+    if (!Alive()) return;
+    MarkTreeDestroyed();
+    Detach();
+    World::_doomed.push_back(this);
+}
+
+void Object::MarkTreeDestroyed() {
+    ForTree([](Object& object) {
+        object.MarkDestroyed();
+        for (Component* component : object._components) {
+            component->MarkDestroyed();
+            component->StopAllRoutines();
+        }
+    });
+}
+
+void Object::Detach() {
+    if (_parent)
+        std::erase(_parent->_children, this);
+    else if (_scene)
+        std::erase(_scene->_roots, this);
+}
+
+void Object::SetActive(bool active) {
+    if (_active == active) return;
+    _active = active;
+    UpdateActive();
+}
+
+void Object::SetParent(Ref<Object> parent, bool keepWorldPlace) {
+    if (parent.Get() == _parent || (parent && parent->IsInside(*this))) return;
+    Vec3 position = Position();
+    float angle = Angle();
+    Vec2 scale = Scale();
+    bool mirrored = World().Mirrored();
+    Detach();
+    _parent = parent.Get();
+    if (parent) parent->_children.push_back(this);
+    if (SceneFor(parent) != _scene)
+        Enter(SceneFor(parent));
+    else if (!parent && _scene)
+        _scene->_roots.push_back(this);
+    PlaceChanged();
+    if (keepWorldPlace) {
+        Vec2 outer = parent ? parent->Scale() : Vec2{1, 1};
+        if (parent && parent->World().Mirrored()) mirrored = !mirrored;
+        SetLocalScale({Divide(mirrored ? -scale.x : scale.x, outer.x), Divide(scale.y, outer.y), _scale.z});
+        SetAngle(angle);
+        SetPosition(position);
+    }
+    UpdateActive();
+}
+
+Ref<Object> Object::Child(std::string_view path) const {
+    std::string_view first = path.substr(0, path.find('/'));
+    for (Object* child : _children) {
+        if (child->name != first) continue;
+        if (first.size() == path.size()) return child;
+        if (auto found = child->Child(path.substr(first.size() + 1))) return found;
+    }
+    return nullptr;
+}
+
+std::vector<Object*> Object::ReleaseChildren() {
+    for (Object* child : _children) {
+        child->_parent = nullptr;
+        child->PlaceChanged();
+    }
+    return std::exchange(_children, {});
+}
+
+int Object::SiblingIndex() const {
+    if (!_parent) return 0;
+    return int(std::find(_parent->_children.begin(), _parent->_children.end(), this) - _parent->_children.begin());
+}
+
+void Object::SetSiblingIndex(int index) {
+    if (!_parent) return;
+    auto& siblings = _parent->_children;
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+}
+
+bool Object::IsInside(const Object& ancestor) const {
+    for (const Object* at = this; at; at = at->_parent)
+        if (at == &ancestor) return true;
+    return false;
+}
+
+// Places
+
+void Object::SetLocalPosition(Vec3 position) {
+    _position = position;
+    PlaceChanged();
+}
+
+void Object::SetLocalRotation(Quaternion rotation) {
+    _rotation = rotation;
+    PlaceChanged();
+}
+
+void Object::SetLocalScale(Vec3 scale) {
+    _scale = scale;
+    PlaceChanged();
+}
+
+void Object::SetPosition(Vec3 position) {
+    if (_parent) {
+        const Affine& outer = _parent->World();
+        SetLocalPosition({outer.Undo(position), position.z - _parent->Depth()});
+    } else {
+        SetLocalPosition(position);
+    }
+}
+
+void Object::SetAngle(float degrees) {
+    if (!_parent) return SetLocalAngle(degrees);
+    const Affine& outer = _parent->World();
+    SetLocalAngle(outer.Mirrored() ? outer.Angle() - degrees : degrees - outer.Angle());
+}
+
+Vec2 Object::Scale() const {
+    return {World().AxisX().Length(), World().AxisY().Length()};
+}
+
+void Object::SetRight(Vec2 direction) { SetAngle(std::atan2(direction.y, direction.x) * RadiansToDegrees); }
+void Object::SetUp(Vec2 direction) { SetAngle(std::atan2(-direction.x, direction.y) * RadiansToDegrees); }
+
+const Affine& Object::World() const {
+    if (!_worldKnown) {
+        float length = std::hypot(_rotation.z, _rotation.w);
+        float z = length > 0 ? _rotation.z / length : 0, w = length > 0 ? _rotation.w / length : 1;
+        float cosine = w * w - z * z, sine = 2 * z * w;
+        Affine local{cosine * _scale.x, -sine * _scale.y, sine * _scale.x, cosine * _scale.y, _position.x, _position.y};
+        _world = _parent ? _parent->World() * local : local;
+        _worldKnown = true;
+    }
+    return _world;
+}
+
+void Object::PlaceChanged() {
+    if (_watched && !_moved) {
+        _moved = true;
+        moved.push_back(this);
+    }
+    // Whoever is not known has told the ones below already.
+    if (!_worldKnown) return;
+    _worldKnown = false;
+    for (Object* child : _children) child->PlaceChanged();
+}
+
+std::vector<Ref<Object>> Object::TakeMoved() {
+    for (auto& object : moved)
+        if (object) object->_moved = false;
+    return std::exchange(moved, {});
+}
+
+// Life
+
+void Object::Enter(Scene* scene) {
+    if (!_parent && scene) scene->_roots.push_back(this);
+    ForTree([scene](Object& object) {
+        bool isNew = !object._scene;
+        object._scene = scene;
+        if (isNew && scene) World::Include(object);
+    });
+}
+
+void Object::UpdateActive() {
+    Object* self = this;
+    World::UpdateActive({&self, 1});
+}
+
+Component* Object::AddComponent(const TypeInfo& type) {
+    auto* component = type.make ? dynamic_cast<Component*>(type.make()) : nullptr;
+    if (!component) throw std::logic_error(type.name + " is no component that can be added");
+    component->object = this;
+    _components.push_back(component);
+    if (_activeInHierarchy) {
+        component->Create();
+        component->UpdateRunning();
+    }
+    return component;
+}

@@ -1,0 +1,162 @@
+#pragma once
+
+#include "engine/core/Affine.h"
+#include "engine/core/Operation.h"
+#include "engine/core/Ref.h"
+
+#include <string>
+#include <vector>
+
+class Component;
+class Object;
+class Scene;
+
+// A thing in a scene, or in a template, which is a tree of objects outside all scenes: nothing in it runs, but it can
+// be read and copied.
+class Object final : public Entity {
+    FIELDS(Object, Entity, name, tag, layer)
+    OPERATIONS(&Object::SetActive, &Object::Destroy)
+
+public:
+    explicit Object(std::string name = "Object");
+    ~Object() override;
+
+    std::string name;
+    std::string tag;
+    int layer = 0;
+    Ref<Object> source; // the template or object this is a copy of
+
+    // Copies the whole tree. References inside it point into the copy, others stay. Created and Enabled of the copy run
+    // inside the call, Started does not.
+    Ref<Object> Copy(Ref<Object> parent = nullptr) const;                  // keeps its local placement
+    Ref<Object> CopyAt(Vec3 position, Ref<Object> parent = nullptr) const; // at a place in the world
+    static Ref<Object> Make(std::string name, Ref<Object> parent = nullptr);
+
+    void Destroy();
+    void DestroyAfter(float seconds, bool realTime = false);
+
+    bool IsActive() const { return _active; }
+    bool ActiveInHierarchy() const { return _activeInHierarchy; }
+    void SetActive(bool active);
+
+    Ref<Object> Parent() const { return _parent; }
+    void SetParent(Ref<Object> parent, bool keepWorldPlace = true);
+    const std::vector<Object*>& Children() const { return _children; }
+    Ref<Object> Child(std::string_view path) const; // "Sprite" or "Canvas/Bar"
+    std::vector<Object*> ReleaseChildren();         // outside all scenes: the caller owns them now
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);
+    bool IsInside(const Object& ancestor) const; // or is it itself
+    Scene* GetScene() const { return _scene; }   // none in a template
+
+    Vec3 LocalPosition() const { return _position; }
+    void SetLocalPosition(Vec3 position);
+    Quaternion LocalRotation() const { return _rotation; }
+    void SetLocalRotation(Quaternion rotation);
+    float LocalAngle() const { return _rotation.Angle(); }
+    void SetLocalAngle(float degrees) { SetLocalRotation(Quaternion::AroundZ(degrees)); }
+    Vec3 LocalScale() const { return _scale; }
+    void SetLocalScale(Vec3 scale);
+
+    Vec3 Position() const { return {World().Offset(), Depth()}; }
+    void SetPosition(Vec3 position);
+    float Angle() const { return World().Angle(); }
+    void SetAngle(float degrees);
+    Vec2 Scale() const; // in the world, without the sign
+    Vec2 Right() const { return World().AxisX().Normalized(); }
+    void SetRight(Vec2 direction);
+    Vec2 Up() const { return World().AxisY().Normalized(); }
+    void SetUp(Vec2 direction);
+    const Affine& World() const; // the whole placement in the plane
+
+    template <class T>
+    Ref<T> Add() {
+        return static_cast<T*>(AddComponent(TypeOf<T>()));
+    }
+    Component* AddComponent(const TypeInfo& type);
+
+    template <class T>
+    Ref<T> Get() const {
+        for (Component* component : _components)
+            if (T* found = Seen<T>(component)) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<Ref<T>> GetAll() const {
+        std::vector<Ref<T>> all;
+        CollectHere(all);
+        return all;
+    }
+    template <class T>
+    Ref<T> GetInParents(bool inactiveToo = false) const { // here first, then upwards
+        for (const Object* at = this; at; at = at->_parent)
+            if (inactiveToo || at->_activeInHierarchy)
+                if (auto found = at->Get<T>()) return found;
+        return nullptr;
+    }
+    template <class T>
+    Ref<T> GetInChildren(bool inactiveToo = false) const { // here first, then depth first
+        if (!inactiveToo && !_activeInHierarchy) return nullptr;
+        if (auto found = Get<T>()) return found;
+        for (const Object* child : _children)
+            if (auto found = child->GetInChildren<T>(inactiveToo)) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<Ref<T>> GetAllInChildren(bool inactiveToo = false) const {
+        std::vector<Ref<T>> all;
+        CollectBelow(all, inactiveToo);
+        return all;
+    }
+    const std::vector<Component*>& Components() const { return _components; }
+
+    // For parts of the engine that keep something of their own at an object's place, as physics does: whether the
+    // object has moved is noted in a list, once, until that list is taken.
+    void WatchPlace() { _watched = true; }
+    static std::vector<Ref<Object>> TakeMoved();
+
+private:
+    friend class Component;
+    friend class Scene;
+    friend class World;
+    friend class TreeCopy;
+
+    template <class T>
+    static T* Seen(Component* component);
+    template <class T>
+    void CollectHere(std::vector<Ref<T>>& all) const {
+        for (Component* component : _components)
+            if (T* found = Seen<T>(component)) all.push_back(found);
+    }
+    template <class T>
+    void CollectBelow(std::vector<Ref<T>>& all, bool inactiveToo) const {
+        if (!inactiveToo && !_activeInHierarchy) return;
+        CollectHere(all);
+        for (const Object* child : _children) child->CollectBelow(all, inactiveToo);
+    }
+    template <class Function>
+    void ForTree(Function&& function) { // this and all below, a parent before its children
+        function(*this);
+        for (Object* child : std::vector(_children)) child->ForTree(function);
+    }
+
+    float Depth() const { return _parent ? _parent->Depth() + _position.z : _position.z; }
+    void PlaceChanged();
+    void Enter(Scene* scene); // with everything below
+    void UpdateActive();      // runs the hooks that follow from a change of flags, parent or scene
+    void MarkTreeDestroyed();
+    void Detach();
+
+    Object* _parent = nullptr;
+    Scene* _scene = nullptr;
+    std::vector<Object*> _children;
+    std::vector<Component*> _components;
+    std::vector<Object*> _dying; // children destroyed in this frame
+    Vec3 _position, _scale{1, 1, 1};
+    Quaternion _rotation;
+    mutable Affine _world;
+    mutable bool _worldKnown = false;
+    bool _active = true, _activeInHierarchy = false, _watched = false, _moved = false;
+};
+
+#include "engine/core/Component.h" // an object without its components is of no use to anybody

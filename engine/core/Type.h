@@ -1,0 +1,402 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+// How classes describe themselves. Content, copies, saved records, board files and JSON all work on what stands here,
+// so none of them needs code in the classes.
+
+class Entity;
+class Described;
+class FieldList;
+class OperationList;
+struct Operation;
+struct ValueType;
+
+struct EnumInfo {
+    EnumInfo(std::string_view name, std::string_view members); // the members as written in the source
+    std::optional<int64_t> Find(std::string_view member) const;
+    std::string_view NameOf(int64_t value) const; // empty when no member has it
+
+    std::string_view name;
+    std::vector<std::pair<std::string_view, int64_t>> members;
+};
+
+// ENUM(Class, Kobbin, Vuzoriva) declares an enumeration whose names content and logs can use. Members may carry plain
+// numbers, shifts or combinations of earlier members. NESTED_ENUM does the same inside a class.
+#define ENUM(Name, ...)                                                                                                \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
+    inline const EnumInfo& DescribeEnum(Name*) {                                                                       \
+        static const EnumInfo info(#Name, #__VA_ARGS__);                                                               \
+        return info;                                                                                                   \
+    }
+#define NESTED_ENUM(Name, ...)                                                                                         \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
+    friend inline const EnumInfo& DescribeEnum(Name*) {                                                                \
+        static const EnumInfo info(#Name, #__VA_ARGS__);                                                               \
+        return info;                                                                                                   \
+    }
+
+template <class E>
+concept Enumeration = std::is_enum_v<E> && requires {
+    DescribeEnum(static_cast<E*>(nullptr));
+};
+
+template <Enumeration E>
+constexpr int Number(E value) {
+    return static_cast<int>(value);
+}
+template <Enumeration E>
+std::string_view NameOf(E value) {
+    return DescribeEnum(static_cast<E*>(nullptr)).NameOf(Number(value));
+}
+// Enumerations of flags combine as sets do.
+template <Enumeration E>
+constexpr E operator|(E a, E b) {
+    return E(Number(a) | Number(b));
+}
+template <Enumeration E>
+constexpr E operator&(E a, E b) {
+    return E(Number(a) & Number(b));
+}
+template <Enumeration E>
+constexpr E operator~(E a) {
+    return E(~Number(a));
+}
+template <Enumeration E>
+constexpr E& operator|=(E& a, E b) {
+    return a = a | b;
+}
+template <Enumeration E>
+constexpr E& operator&=(E& a, E b) {
+    return a = a & b;
+}
+// Whether value has any of the flags.
+template <Enumeration E>
+constexpr bool Has(E value, E flags) {
+    return Number(value & flags) != 0;
+}
+
+struct Field {
+    std::string name;
+    ptrdiff_t offset; // from the Described part of an object, or from the start of a record
+    const ValueType* type;
+
+    void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
+    const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
+};
+
+// A kind of value, with only those operations set that the kind has.
+struct ValueType {
+    enum class Kind {
+        Bool,
+        Int,
+        UnsignedInt,
+        Int64,
+        Float,
+        Double,
+        Text,
+        Enum,
+        Record,    // a struct with RECORD: fields
+        List,      // vector or array: element, count, resize, at
+        Optional,  // element, count is 0 or 1
+        Reference, // Ref<T>: target, setTarget
+        Owned,     // shared_ptr<T> to a class with FIELDS: owned, setOwned
+        Named,     // a resource found by its name (picture, sound): getName, setName
+        Bindings,  // operations that content ties to an event
+    };
+    ValueType(Kind kind, std::string_view name) : kind(kind), name(name) {}
+
+    Kind kind;
+    std::string_view name;
+    void (*assign)(void* to, const void* from) = nullptr;
+    const EnumInfo* enumeration = nullptr;
+    const std::vector<Field>& (*fields)() = nullptr;
+    const ValueType& (*element)() = nullptr;
+    size_t (*count)(const void*) = nullptr;
+    bool (*resize)(void*, size_t) = nullptr; // false when the size is fixed and another
+    void* (*at)(void*, size_t) = nullptr;
+    Entity* (*target)(const void*) = nullptr;
+    bool (*setTarget)(void*, Entity*) = nullptr; // false when the target is of another class
+    std::vector<struct Binding>* (*bindings)(void*) = nullptr;
+    std::shared_ptr<Described> (*owned)(const void*) = nullptr;
+    bool (*setOwned)(void*, std::shared_ptr<Described>) = nullptr;
+    std::string (*getName)(const void*) = nullptr;
+    bool (*setName)(void*, std::string_view) = nullptr; // false when there is none of that name
+
+    // Whether a copy must have its references looked through.
+    bool HoldsReferences() const;
+    mutable std::optional<bool> holdsReferences; // the answer, once it was asked for
+};
+
+template <class T>
+struct ValueTraits;
+
+template <class T>
+const ValueType& ValueTypeOf() {
+    static const ValueType type = [] {
+        ValueType made = ValueTraits<T>::Make();
+        made.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+        return made;
+    }();
+    return type;
+}
+
+// Collects the fields of one instance; the macros below fill it.
+class FieldList {
+public:
+    explicit FieldList(const void* owner) : _owner(static_cast<const char*>(owner)) {}
+
+    template <class... T>
+    void Add(std::string_view names, T&... members) {
+        (AddOne(names, &members, ValueTypeOf<T>()), ...);
+    }
+    std::vector<Field> fields;
+
+private:
+    void AddOne(std::string_view& names, const void* member, const ValueType& type);
+    const char* _owner;
+};
+
+struct TypeInfo {
+    std::string name;
+    Described* (*make)() = nullptr; // none for classes that only others derive from
+    unsigned hooks = 0;             // which per-frame hooks the class has, see Component
+    int order = 0;                  // hooks of lower order run first
+    void (*describeOperations)(OperationList&) = nullptr;
+
+    const Described& Prototype() const; // only for classes that can be made
+    const std::vector<Field>& Fields() const;
+    const Field* FindField(std::string_view name) const;
+    const std::vector<Operation>& Operations() const;
+    const Operation* FindOperation(std::string_view name) const;
+
+    static const TypeInfo* Find(std::string_view name);
+    static std::vector<const TypeInfo*> All();
+
+private:
+    mutable std::shared_ptr<Described> _prototype;
+    mutable std::unique_ptr<std::vector<Field>> _fields;
+    mutable std::unique_ptr<std::vector<Operation>> _operations;
+};
+
+// The base of every class that describes itself with FIELDS.
+class Described {
+public:
+    virtual ~Described() = default;
+    virtual const TypeInfo& GetTypeInfo() const = 0;
+    virtual void DescribeFields(FieldList&) {}
+};
+
+class Component;
+enum HookFlags : unsigned { HasPhysics = 1, HasFrame = 2, HasLate = 4 };
+
+// Finds out which of the hooks that run every frame a class has, so that only those are called.
+struct HookDetector {
+    template <class T>
+    static constexpr unsigned Hooks() {
+        unsigned hooks = 0;
+        if constexpr (std::is_base_of_v<Component, T>) {
+            using Inherited = void (Component::*)();
+            if (!std::is_same_v<decltype(&T::Physics), Inherited>) hooks |= HasPhysics;
+            if (!std::is_same_v<decltype(&T::Frame), Inherited>) hooks |= HasFrame;
+            if (!std::is_same_v<decltype(&T::Late), Inherited>) hooks |= HasLate;
+        }
+        return hooks;
+    }
+};
+
+template <class T>
+TypeInfo& TypeOf() {
+    static TypeInfo info = [] {
+        TypeInfo made;
+        made.name = T::TypeName;
+        if constexpr (!std::is_abstract_v<T>) made.make = []() -> Described* { return new T; };
+        made.hooks = HookDetector::Hooks<T>();
+        if constexpr (requires { T::HookOrder; }) made.order = T::HookOrder;
+        if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
+            made.describeOperations = &T::DescribeOperations;
+        return made;
+    }();
+    return info;
+}
+
+// FIELDS(Class, Base, fields...) opens a class that content can set, copies take along and files can store. Fields that
+// are not listed start fresh in every copy.
+#define FIELDS(Type, Base, ...)                                                                                        \
+public:                                                                                                                \
+    using Super = Base;                                                                                                \
+    static constexpr std::string_view TypeName = #Type;                                                                \
+    const TypeInfo& GetTypeInfo() const override { return TypeOf<Type>(); }                                            \
+    void DescribeFields(FieldList& list) override {                                                                    \
+        Base::DescribeFields(list);                                                                                    \
+        __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
+    }                                                                                                                  \
+                                                                                                                       \
+private:                                                                                                               \
+    friend struct HookDetector;
+
+// RECORD(fields...) does the same for a plain struct inside other classes' fields; DERIVED_RECORD adds its base's.
+#define RECORD(...)                                                                                                    \
+    void DescribeFields(FieldList& list) { __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);) }
+#define DERIVED_RECORD(Base, ...)                                                                                      \
+    void DescribeFields(FieldList& list) {                                                                             \
+        Base::DescribeFields(list);                                                                                    \
+        __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
+    }
+
+// REGISTER(Class, ...) in a source file makes classes known by name to content and files.
+void RegisterTypes(std::string_view names, std::initializer_list<TypeInfo*> types);
+template <class... T>
+bool Register(std::string_view names) {
+    RegisterTypes(names, {&TypeOf<T>()...});
+    return true;
+}
+std::string_view TakeName(std::string_view& names); // the first of several names with commas between them
+#define REGISTER_AT(line, ...) [[maybe_unused]] static const bool registered##line = Register<__VA_ARGS__>(#__VA_ARGS__)
+#define REGISTER_LINE(line, ...) REGISTER_AT(line, __VA_ARGS__)
+#define REGISTER(...) REGISTER_LINE(__LINE__, __VA_ARGS__)
+
+// Kinds of value
+
+#define PLAIN_VALUE(Type, Kind_, Name)                                                                                 \
+    template <>                                                                                                        \
+    struct ValueTraits<Type> {                                                                                         \
+        static ValueType Make() { return {ValueType::Kind::Kind_, Name}; }                                             \
+    };
+PLAIN_VALUE(bool, Bool, "true or false")
+PLAIN_VALUE(int, Int, "whole number")
+PLAIN_VALUE(uint32_t, UnsignedInt, "whole number, not negative")
+PLAIN_VALUE(int64_t, Int64, "whole number")
+PLAIN_VALUE(float, Float, "number")
+PLAIN_VALUE(double, Double, "number")
+PLAIN_VALUE(std::string, Text, "text")
+
+template <Enumeration E>
+struct ValueTraits<E> {
+    static ValueType Make() {
+        ValueType type{ValueType::Kind::Enum, "name from a list"};
+        type.enumeration = &DescribeEnum(static_cast<E*>(nullptr));
+        return type;
+    }
+};
+
+template <class T>
+concept PlainRecord = !std::is_base_of_v<Described, T> && requires(T & record, FieldList& list) {
+    record.DescribeFields(list);
+};
+template <PlainRecord T>
+struct ValueTraits<T> {
+    static ValueType Make() {
+        ValueType type{ValueType::Kind::Record, "group of fields"};
+        type.fields = []() -> const std::vector<Field>& {
+            static const std::vector<Field> fields = [] {
+                T prototype{};
+                FieldList list(&prototype);
+                prototype.DescribeFields(list);
+                return list.fields;
+            }();
+            return fields;
+        };
+        return type;
+    }
+};
+
+// Values of the arithmetic headers, which know nothing of fields.
+#define VALUE_RECORD(Type, ...)                                                                                        \
+    template <>                                                                                                        \
+    struct ValueTraits<Type> {                                                                                         \
+        static ValueType Make() {                                                                                      \
+            ValueType type{ValueType::Kind::Record, #Type};                                                            \
+            type.fields = []() -> const std::vector<Field>& {                                                          \
+                static const std::vector<Field> fields = [] {                                                          \
+                    struct : Type {                                                                                    \
+                        void Describe(FieldList& list) { list.Add(#__VA_ARGS__, __VA_ARGS__); }                        \
+                    } prototype;                                                                                       \
+                    FieldList list(&prototype);                                                                        \
+                    prototype.Describe(list);                                                                          \
+                    return list.fields;                                                                                \
+                }();                                                                                                   \
+                return fields;                                                                                         \
+            };                                                                                                         \
+            return type;                                                                                               \
+        }                                                                                                              \
+    };
+VALUE_RECORD(Vec2, x, y)
+VALUE_RECORD(Vec3, x, y, z)
+VALUE_RECORD(Quaternion, x, y, z, w)
+VALUE_RECORD(Color, r, g, b, a)
+VALUE_RECORD(Bounds, min, max)
+
+template <class T>
+struct ValueTraits<std::vector<T>> {
+    static ValueType Make() {
+        ValueType type{ValueType::Kind::List, "list"};
+        type.element = &ValueTypeOf<T>;
+        type.count = [](const void* list) { return static_cast<const std::vector<T>*>(list)->size(); };
+        type.resize = [](void* list, size_t size) {
+            static_cast<std::vector<T>*>(list)->resize(size);
+            return true;
+        };
+        type.at = [](void* list, size_t index) -> void* { return &(*static_cast<std::vector<T>*>(list))[index]; };
+        return type;
+    }
+};
+// A vector of bool has no elements with an address: use std::vector<int> or an enumeration of flags instead.
+template <>
+struct ValueTraits<std::vector<bool>>;
+
+template <class T, size_t N>
+struct ValueTraits<std::array<T, N>> {
+    static ValueType Make() {
+        ValueType type{ValueType::Kind::List, "list of fixed length"};
+        type.element = &ValueTypeOf<T>;
+        type.count = [](const void*) { return N; };
+        type.resize = [](void*, size_t size) { return size == N; };
+        type.at = [](void* list, size_t index) -> void* { return &(*static_cast<std::array<T, N>*>(list))[index]; };
+        return type;
+    }
+};
+
+template <class T>
+struct ValueTraits<std::optional<T>> {
+    static ValueType Make() {
+        ValueType type{ValueType::Kind::Optional, "value or none"};
+        type.element = &ValueTypeOf<T>;
+        type.count = [](const void* value) { return size_t(static_cast<const std::optional<T>*>(value)->has_value()); };
+        type.resize = [](void* value, size_t size) {
+            auto& optional = *static_cast<std::optional<T>*>(value);
+            if (size == 0) optional.reset();
+            if (size == 1 && !optional) optional.emplace();
+            return size <= 1;
+        };
+        type.at = [](void* value, size_t) -> void* { return &**static_cast<std::optional<T>*>(value); };
+        return type;
+    }
+};
+
+template <class T>
+struct ValueTraits<std::shared_ptr<T>> {
+    static ValueType Make() {
+        ValueType type{ValueType::Kind::Owned, "record of a named type"};
+        type.owned = [](const void* value) -> std::shared_ptr<Described> {
+            return *static_cast<const std::shared_ptr<T>*>(value);
+        };
+        type.setOwned = [](void* value, std::shared_ptr<Described> record) {
+            auto wanted = std::dynamic_pointer_cast<T>(record);
+            *static_cast<std::shared_ptr<T>*>(value) = wanted;
+            return wanted || !record;
+        };
+        return type;
+    }
+};

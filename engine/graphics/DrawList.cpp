@@ -1,0 +1,318 @@
+#include "engine/graphics/DrawList.h"
+
+#include "engine/graphics/Fonts.h"
+#include "engine/graphics/GlyphAtlas.h"
+#include "engine/graphics/Texture.h"
+
+#include <bit>
+
+namespace {
+
+constexpr int LetterKind = 1, AdditiveKind = 2;
+
+uint8_t ToByte(float share) { return uint8_t(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); }
+
+void ToBytes(Color color, uint8_t (&bytes)[4]) {
+    bytes[0] = ToByte(color.r);
+    bytes[1] = ToByte(color.g);
+    bytes[2] = ToByte(color.b);
+    bytes[3] = ToByte(color.a);
+}
+
+uint64_t SortKey(const DrawOrder& order) {
+    auto place = [](int number) { return uint64_t(std::clamp(number, -32768, 32767) + 32768); };
+    // Turned so that floats compare as whole numbers; the nearest, lowest depth is drawn last.
+    auto bits = std::bit_cast<uint32_t>(order.depth + 0.0f);
+    uint32_t rising = bits & 0x80000000 ? ~bits : bits | 0x80000000;
+    return place(order.layer) << 48 | place(order.order) << 32 | uint32_t(~rising);
+}
+
+Bounds Between(const Bounds& bounds, Vec2 from, Vec2 to) {
+    Vec2 size = bounds.Size();
+    return {bounds.min + size * from, bounds.min + size * to};
+}
+
+// Points sideways from the line at a point, as far as half its width.
+Vec2 Side(std::span<const LinePoint> points, size_t at) {
+    Vec2 before = at > 0 ? (points[at].position - points[at - 1].position).Normalized() : Vec2();
+    Vec2 after = at + 1 < points.size() ? (points[at + 1].position - points[at].position).Normalized() : Vec2();
+    Vec2 along = (before + after).Normalized();
+    // A corner reaches out further, but not without end.
+    float bend = std::max(Dot(along, at > 0 ? before : after), 0.5f);
+    return Vec2(-along.y, along.x) * (points[at].width / 2 / bend);
+}
+
+}
+
+void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, Vec2 newPageSize, float newPixelsPerUnit) {
+    atlas = newAtlas;
+    pageSize = newPageSize;
+    area = view.area;
+    pixelsPerUnit = newPixelsPerUnit;
+    vertices.clear();
+    indices.clear();
+    items.clear();
+    masks.clear();
+    clips.clear();
+}
+
+DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
+    Item item{};
+    item.key = SortKey(style.order);
+    item.begin = uint32_t(indices.size());
+    item.plain = !texture;
+    item.texture = texture && texture->page < 0 ? texture : nullptr;
+    // Pixels made in play stay hard; a target is as smooth as a page.
+    item.hardPixels = style.effects.hardPixels || (item.texture && !item.texture->target);
+    item.insideMask = style.insideMask;
+    item.clip = -1;
+    if (style.clip) {
+        bool same = !clips.empty() && clips.back().min == style.clip->min && clips.back().max == style.clip->max;
+        if (!same) clips.push_back(*style.clip);
+        item.clip = int(clips.size()) - 1;
+    }
+    const DrawEffects& effects = style.effects;
+    float saturation = effects.saturation * (1 - effects.grey);
+    item.effects = effects.flash.a > 0 || effects.hue != 0 || saturation != 1;
+    items.push_back(item);
+
+    Vertex vertex{};
+    ToBytes(style.color, vertex.color);
+    ToBytes(effects.flash, vertex.flash);
+    vertex.hue = ToByte(effects.hue - std::floor(effects.hue));
+    vertex.saturation = ToByte(saturation / 2);
+    vertex.kind = effects.additive ? AdditiveKind : 0;
+    if (texture) {
+        texture->used = true;
+        vertex.page = uint8_t(std::max(texture->page, 0));
+    } else {
+        vertex.kind |= LetterKind;
+        vertex.edge = 1; // covered everywhere
+    }
+    return vertex;
+}
+
+void DrawList::Close() { items.back().end = uint32_t(indices.size()); }
+
+void DrawList::AddQuad(Vertex vertex, const Affine& transform, const Bounds& quad, const Bounds& uv) {
+    auto first = uint32_t(vertices.size());
+    auto add = [&](float x, float y, float u, float v) {
+        Vec2 place = transform * Vec2(x, y);
+        vertex.x = place.x;
+        vertex.y = place.y;
+        vertex.u = u;
+        vertex.v = v;
+        vertices.push_back(vertex);
+    };
+    add(quad.min.x, quad.min.y, uv.min.x, uv.min.y);
+    add(quad.min.x, quad.max.y, uv.min.x, uv.max.y);
+    add(quad.max.x, quad.max.y, uv.max.x, uv.max.y);
+    add(quad.max.x, quad.min.y, uv.max.x, uv.min.y);
+    indices.insert(indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
+Bounds DrawList::TextureArea(const Sprite& sprite) const {
+    Vec2 size = sprite.texture->page < 0 ? Vec2(float(sprite.texture->width), float(sprite.texture->height)) : pageSize;
+    auto left = float(sprite.x), top = float(sprite.y);
+    return {{left / size.x, (top + float(sprite.height)) / size.y},
+            {(left + float(sprite.width)) / size.x, top / size.y}};
+}
+
+void DrawList::AddSprite(const Sprite& sprite, const DrawStyle& style) { AddSprite(sprite, sprite.Area(), style); }
+
+void DrawList::AddSprite(const Sprite& sprite, const Bounds& quad, const DrawStyle& style) {
+    if (!atlas || style.color.a <= 0) return;
+    Vertex vertex = Open(style, sprite.texture);
+    AddQuad(vertex, style.transform, quad, TextureArea(sprite));
+    Close();
+}
+
+void DrawList::AddNineSlice(const Sprite& sprite, const Bounds& quad, const DrawStyle& style) {
+    if (!atlas || style.color.a <= 0) return;
+    Vertex vertex = Open(style, sprite.texture);
+    const Sprite::Borders& borders = sprite.borders;
+    Vec2 size = quad.Size(), pixels(float(sprite.width), float(sprite.height));
+    // Borders that would overlap in a small area shrink together.
+    auto shrink = [](float length, float both) { return both > length && both > 0 ? length / both : 1; };
+    float unit = 1 / sprite.pixelsPerUnit;
+    unit *= std::min(shrink(size.x, (borders.left + borders.right) * unit),
+                     shrink(size.y, (borders.bottom + borders.top) * unit));
+    const float x[] = {quad.min.x, quad.min.x + borders.left * unit, quad.max.x - borders.right * unit, quad.max.x};
+    const float y[] = {quad.min.y, quad.min.y + borders.bottom * unit, quad.max.y - borders.top * unit, quad.max.y};
+    const float u[] = {0, borders.left / pixels.x, 1 - borders.right / pixels.x, 1};
+    const float v[] = {0, borders.bottom / pixels.y, 1 - borders.top / pixels.y, 1};
+    Bounds whole = TextureArea(sprite);
+    for (int row = 0; row < 3; row++)
+        for (int column = 0; column < 3; column++) {
+            if (x[column + 1] <= x[column] || y[row + 1] <= y[row]) continue;
+            AddQuad(vertex, style.transform, {{x[column], y[row]}, {x[column + 1], y[row + 1]}},
+                    Between(whole, {u[column], v[row]}, {u[column + 1], v[row + 1]}));
+        }
+    Close();
+}
+
+void DrawList::AddRectangle(const Bounds& quad, const DrawStyle& style) {
+    if (!atlas || style.color.a <= 0) return;
+    Vertex vertex = Open(style, nullptr);
+    AddQuad(vertex, style.transform, quad, {});
+    Close();
+}
+
+void DrawList::AddRectangle(const Bounds& quad, const std::array<Color, 4>& corners, const DrawStyle& style) {
+    const MeshVertex mesh[] = {{quad.min, {}, corners[0]},
+                               {{quad.min.x, quad.max.y}, {}, corners[1]},
+                               {quad.max, {}, corners[2]},
+                               {{quad.max.x, quad.min.y}, {}, corners[3]}};
+    const uint16_t triangles[] = {0, 1, 2, 0, 2, 3};
+    AddMesh(mesh, triangles, nullptr, style);
+}
+
+void DrawList::AddMesh(std::span<const MeshVertex> mesh, std::span<const uint16_t> triangles, const Sprite* sprite,
+                       const DrawStyle& style) {
+    if (!atlas || style.color.a <= 0) return;
+    Vertex vertex = Open(style, sprite ? sprite->texture : nullptr);
+    Bounds uv = sprite ? TextureArea(*sprite) : Bounds();
+    auto first = uint32_t(vertices.size());
+    for (const MeshVertex& point : mesh) {
+        Vec2 place = style.transform * point.position;
+        Vec2 at = uv.min + uv.Size() * point.uv;
+        ToBytes(style.color * point.color, vertex.color);
+        vertex.x = place.x;
+        vertex.y = place.y;
+        vertex.u = at.x;
+        vertex.v = at.y;
+        vertices.push_back(vertex);
+    }
+    for (uint16_t index : triangles) indices.push_back(first + index);
+    Close();
+}
+
+void DrawList::AddLine(std::span<const LinePoint> points, const DrawStyle& style, const Sprite* sprite, float shift) {
+    if (!atlas || points.size() < 2 || style.color.a <= 0) return;
+    if (sprite)
+        AddPatternLine(points, style, *sprite, shift);
+    else
+        AddPlainLine(points, style);
+}
+
+void DrawList::AddPlainLine(std::span<const LinePoint> points, const DrawStyle& style) {
+    // Four vertices across: the outer two are clear, which makes the edges smooth.
+    float softness = 0.5f / (pixelsPerUnit * std::max(style.transform.Magnification(), 1e-6f));
+    std::vector<MeshVertex> mesh;
+    std::vector<uint16_t> triangles;
+    for (size_t i = 0; i < points.size() && i < 16000; i++) {
+        const LinePoint& point = points[i];
+        Vec2 side = Side(points, i), soft = side.Normalized() * softness;
+        Vec2 inner = side.SquaredLength() > soft.SquaredLength() ? side - soft : Vec2();
+        mesh.push_back({point.position + side + soft, {}, point.color.WithAlpha(0)});
+        mesh.push_back({point.position + inner, {}, point.color});
+        mesh.push_back({point.position - inner, {}, point.color});
+        mesh.push_back({point.position - side - soft, {}, point.color.WithAlpha(0)});
+        if (i == 0) continue;
+        auto last = uint16_t(mesh.size() - 8);
+        for (uint16_t k = last; k < last + 3; k++)
+            for (int corner : {0, 1, 5, 0, 5, 4}) triangles.push_back(uint16_t(k + corner));
+    }
+    AddMesh(mesh, triangles, nullptr, style);
+}
+
+void DrawList::AddPatternLine(std::span<const LinePoint> points, const DrawStyle& style, const Sprite& sprite,
+                              float shift) {
+    float repeat = points[0].width * float(sprite.width) / float(std::max(sprite.height, 1));
+    if (repeat <= 0) return;
+    std::vector<MeshVertex> mesh;
+    std::vector<uint16_t> triangles;
+    float along = shift - std::floor(shift); // in repeats
+    for (size_t i = 0; i + 1 < points.size(); i++) {
+        const LinePoint &from = points[i], &to = points[i + 1];
+        Vec2 fromSide = Side(points, i), toSide = Side(points, i + 1);
+        float length = Distance(from.position, to.position) / repeat;
+        // Cut where the sprite begins anew, as it has only one place on its texture.
+        for (float done = 0; done < length && mesh.size() < 65000;) {
+            float u = along - std::floor(along), step = std::min(1 - u, length - done);
+            if (step < 1e-4f) step = 1e-4f;
+            auto first = uint16_t(mesh.size());
+            for (float at : {done, done + step}) {
+                float share = at / length;
+                Vec2 position = Lerp(from.position, to.position, share), side = Lerp(fromSide, toSide, share);
+                Color color = Lerp(from.color, to.color, share);
+                float across = at == done ? u : std::min(u + step, 1.0f);
+                mesh.push_back({position - side, {across, 0}, color});
+                mesh.push_back({position + side, {across, 1}, color});
+            }
+            for (int corner : {0, 1, 3, 0, 3, 2}) triangles.push_back(uint16_t(first + corner));
+            done += step;
+            along += step;
+        }
+    }
+    AddMesh(mesh, triangles, &sprite, style);
+}
+
+void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const DrawStyle& style) {
+    if (!atlas || style.color.a <= 0) return;
+    auto move = [&](int character) {
+        return size_t(character) < paint.offsets.size() ? paint.offsets[size_t(character)] : Vec2();
+    };
+    Vertex base = Open(style, nullptr);
+    base.page = uint8_t(atlas->page);
+    items.back().plain = false;
+    // All outlines lie behind all letters, or each would cover a part of its neighbour.
+    for (bool outline : {true, false}) {
+        if (outline && paint.outlineWidth <= 0) continue;
+        for (const TextLayout::Glyph& glyph : text.glyphs) {
+            if (glyph.character >= paint.visibleCharacters) continue;
+            const GlyphAtlas::Place& place = atlas->Find(glyph.face, glyph.index);
+            if (place.area.Size().x <= 0) continue;
+            Vertex vertex = base;
+            Color color = outline       ? paint.outline.WithAlpha(paint.outline.a * style.color.a)
+                          : glyph.color ? glyph.color->WithAlpha(glyph.color->a * style.color.a)
+                                        : style.color;
+            ToBytes(color, vertex.color);
+            vertex.channel[place.channel] = 255;
+            // The field runs from 0 to 1 over twice its reach, with the letter's edge at a half.
+            constexpr float FieldPerSize = float(GlyphSize) / (2 * GlyphReach);
+            float grown = (glyph.bold ? 0.018f : 0) + (outline ? paint.outlineWidth : 0);
+            float pixels = glyph.size * pixelsPerUnit * style.transform.Magnification();
+            vertex.sharpness = pixels / FieldPerSize;
+            vertex.edge = 0.5f - (0.5f - grown * FieldPerSize) * vertex.sharpness;
+            Affine letter =
+                Affine::Move(glyph.position + move(glyph.character)) * Affine::Scale({glyph.size, glyph.size});
+            if (glyph.italic) letter.b = 0.2f * glyph.size;
+            AddQuad(vertex, style.transform * letter, place.area, place.uv);
+        }
+    }
+    Close();
+    for (const TextLayout::Icon& icon : text.icons) {
+        if (icon.character >= paint.visibleCharacters) continue;
+        DrawStyle own = style;
+        own.color = Color().WithAlpha(style.color.a);
+        Vec2 offset = move(icon.character);
+        AddSprite(*icon.sprite, {icon.area.min + offset, icon.area.max + offset}, own);
+    }
+}
+
+void DrawList::AddVignette(Color color, const DrawStyle& style) {
+    constexpr int Columns = 16, Rows = 9;
+    std::vector<MeshVertex> mesh;
+    std::vector<uint16_t> triangles;
+    for (int row = 0; row <= Rows; row++)
+        for (int column = 0; column <= Columns; column++) {
+            Vec2 share(float(column) / Columns, float(row) / Rows);
+            float darkness = std::clamp((share - Vec2(0.5f, 0.5f)).SquaredLength() * 2.4f - 0.3f, 0.0f, 1.0f);
+            mesh.push_back({area.min + area.Size() * share, {}, color.WithAlpha(color.a * darkness)});
+            if (!row || !column) continue;
+            int upper = int(mesh.size()) - 1, lower = upper - Columns - 1;
+            for (int corner : {lower - 1, upper - 1, upper, lower - 1, upper, lower})
+                triangles.push_back(uint16_t(corner));
+        }
+    AddMesh(mesh, triangles, nullptr, style);
+}
+
+void DrawList::AddMask(const Sprite& sprite, const Affine& transform) {
+    if (!atlas) return;
+    DrawStyle style;
+    style.transform = transform;
+    AddSprite(sprite, style);
+    masks.push_back(items.back());
+    items.pop_back();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/graphics/DrawList.h"
+
+#include <memory>
+
+struct SDL_Window;
+
+// Draws frames: BeginFrame, any number of views one over the other, EndFrame, Show.
+class GraphicsDevice {
+public:
+    // The window must have been created with SDL_WINDOW_OPENGL after PrepareWindow().
+    explicit GraphicsDevice(SDL_Window* window);
+    // Draws nothing at all, or only into memory; SDL_VIDEODRIVER=offscreen serves without a display.
+    enum class Headless { WithoutDrawing, IntoMemory };
+    GraphicsDevice(Headless kind, int width, int height);
+    ~GraphicsDevice();
+
+    // Asks SDL for the kind of drawing used here.
+    static void PrepareWindow();
+
+    int Width() const;
+    int Height() const;
+    float Aspect() const { return float(Width()) / float(Height()); }
+    // A window's size is followed by itself.
+    void Resize(int width, int height);
+
+    void BeginFrame();
+    // The list is good until the next call of this device. It is drawn over the views before it.
+    DrawList& BeginView(const View& view);
+    void EndFrame();
+    // Brings the frame to the window.
+    void Show();
+
+    // What was drawn, between EndFrame and Show.
+    Pixels ReadFrame();
+    int DrawCalls() const; // of the last frame
+
+private:
+    struct Screen;
+    std::unique_ptr<Screen> screen;
+};

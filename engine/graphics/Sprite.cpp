@@ -1,0 +1,141 @@
+#include "engine/graphics/Sprite.h"
+
+#include "engine/core/ContentFolder.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Texture.h"
+
+#include <deque>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+namespace {
+
+struct Library {
+    std::vector<std::unique_ptr<Texture>> textures;
+    std::deque<Sprite> sprites; // never moves what it holds
+    std::map<std::string, const Sprite*, std::less<>> byName, standIns;
+
+    const Sprite* Add(Sprite sprite) {
+        sprites.push_back(std::move(sprite));
+        const Sprite* added = &sprites.back();
+        if (!added->name.empty()) byName[added->name] = added;
+        return added;
+    }
+
+    void Load(const std::filesystem::path& folder);
+    const Sprite* StandIn(std::string_view name);
+};
+
+Library& Loaded() {
+    static Library library;
+    static bool loading = false;
+    if (!loading) {
+        loading = true;
+        auto pictures = ContentFolder() / "pictures";
+        if (std::filesystem::exists(pictures / "index.txt")) library.Load(pictures);
+    }
+    return library;
+}
+
+void Library::Load(const std::filesystem::path& folder) {
+    std::ifstream index(folder / "index.txt");
+    if (!index) Log::Error("No pictures in " + folder.string());
+    std::map<int, Texture*> pages;
+    auto page = [&](int number) {
+        Texture*& found = pages[number];
+        if (!found) {
+            auto file = folder / ("page" + std::to_string(number) + ".png");
+            auto end = std::find_if(textures.begin(), textures.end(), [](auto& t) { return t->page < 0; });
+            int place = int(end - textures.begin());
+            found = textures.insert(end, std::make_unique<Texture>(file, place))->get();
+        }
+        return found;
+    };
+    std::string line;
+    while (std::getline(index, line)) {
+        if (line.empty() || line[0] == '#') continue;
+        Sprite sprite;
+        int number = 0;
+        std::istringstream fields(line);
+        fields >> sprite.name >> number >> sprite.x >> sprite.y >> sprite.width >> sprite.height >> sprite.pivot.x >>
+            sprite.pivot.y >> sprite.pixelsPerUnit;
+        if (!fields || sprite.pixelsPerUnit <= 0) {
+            Log::Error("Unreadable line among the pictures: " + line);
+            continue;
+        }
+        fields >> sprite.borders.left >> sprite.borders.bottom >> sprite.borders.right >> sprite.borders.top;
+        sprite.texture = page(number);
+        Add(std::move(sprite));
+    }
+}
+
+// A grey tile with a lighter middle, the size of a usual thing.
+const Sprite* Library::StandIn(std::string_view name) {
+    auto known = standIns.find(name);
+    if (known != standIns.end()) return known->second;
+    Log::Error("No picture named " + std::string(name));
+    static Texture* tile = [this] {
+        Pixels pixels(16, 16);
+        for (int y = 0; y < 16; y++)
+            for (int x = 0; x < 16; x++) {
+                bool edge = std::min({x, y, 15 - x, 15 - y}) < 2;
+                std::fill_n(pixels.At(x, y), 3, edge ? 70 : 130);
+                pixels.At(x, y)[3] = 255;
+            }
+        return textures.emplace_back(std::make_unique<Texture>(std::move(pixels))).get();
+    }();
+    Sprite sprite;
+    sprite.name = name;
+    sprite.texture = tile;
+    sprite.width = sprite.height = 16;
+    sprite.pixelsPerUnit = 16;
+    sprites.push_back(std::move(sprite));
+    return standIns[std::string(name)] = &sprites.back();
+}
+
+const Sprite* AddWhole(std::unique_ptr<Texture> texture, float pixelsPerUnit, Vec2 pivot, std::string name) {
+    Sprite sprite;
+    sprite.name = std::move(name);
+    sprite.texture = texture.get();
+    sprite.width = texture->width;
+    sprite.height = texture->height;
+    sprite.pivot = pivot;
+    sprite.pixelsPerUnit = pixelsPerUnit;
+    Loaded().textures.push_back(std::move(texture));
+    return Loaded().Add(std::move(sprite));
+}
+
+}
+
+namespace Sprites {
+
+const Sprite* Find(std::string_view name) {
+    Library& library = Loaded();
+    auto found = library.byName.find(name);
+    return found != library.byName.end() ? found->second : library.StandIn(name);
+}
+
+bool Has(std::string_view name) { return Loaded().byName.contains(name); }
+
+const Sprite* FromPixels(Pixels pixels, float pixelsPerUnit, Vec2 pivot, std::string name) {
+    return AddWhole(std::make_unique<Texture>(std::move(pixels)), pixelsPerUnit, pivot, std::move(name));
+}
+
+const Sprite* MakeTarget(int width, int height, float pixelsPerUnit) {
+    return AddWhole(std::make_unique<Texture>(width, height), pixelsPerUnit, {0.5f, 0.5f}, {});
+}
+
+Pixels Read(const Sprite& sprite) {
+    Pixels whole = sprite.texture->Read();
+    Pixels part(sprite.width, sprite.height);
+    for (int y = 0; y < part.height; y++)
+        std::copy_n(whole.At(sprite.x, sprite.y + y), size_t(part.width) * 4, part.At(0, y));
+    return part;
+}
+
+void Load(const std::filesystem::path& folder) { Loaded().Load(folder); }
+
+std::span<const std::unique_ptr<Texture>> Textures() { return Loaded().textures; }
+
+}

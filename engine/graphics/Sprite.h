@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/core/Math.h"
+#include "engine/graphics/Pixels.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+class Texture;
+
+// A drawing cut from a texture. Sprites never change and live as long as the program: hold them by plain pointer.
+struct Sprite {
+    struct Borders {
+        float left = 0, bottom = 0, right = 0, top = 0;
+    };
+
+    std::string name;
+    Texture* texture = nullptr;
+    int x = 0, y = 0, width = 0, height = 0; // pixels on the texture, from its upper left corner
+    Vec2 pivot{0.5f, 0.5f};                  // share of the size, from the lower left corner
+    float pixelsPerUnit = 100;
+    Borders borders; // pixels kept unstretched in a nine-slice
+
+    Vec2 Size() const { return Vec2(float(width), float(height)) / pixelsPerUnit; }
+    Vec2 PivotInPixels() const { return pivot * Vec2(float(width), float(height)); }
+    // Where it lies around its pivot, in units.
+    Bounds Area() const {
+        Vec2 low = -(pivot * Size());
+        return {low, low + Size()};
+    }
+};
+
+// The drawings of the game, from <content>/pictures/index.txt (read at the first call).
+namespace Sprites {
+
+// Never null: a missing drawing gives a plain stand-in and is logged once.
+const Sprite* Find(std::string_view name);
+bool Has(std::string_view name);
+
+// A drawing made in play, with hard pixels.
+const Sprite* FromPixels(Pixels pixels, float pixelsPerUnit = 8, Vec2 pivot = {0.5f, 0.5f}, std::string name = {});
+
+// An empty drawing that a view can be drawn into (View::target) and that is then used like any other.
+const Sprite* MakeTarget(int width, int height, float pixelsPerUnit = 100);
+
+// Its pixels with straight alpha; not for targets.
+Pixels Read(const Sprite& sprite);
+
+// Reads another folder's index.txt in addition; drawings of the same name are replaced.
+void Load(const std::filesystem::path& folder);
+
+}

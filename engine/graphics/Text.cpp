@@ -1,0 +1,303 @@
+#include "engine/graphics/Text.h"
+
+#include "engine/graphics/Fonts.h"
+#include "engine/graphics/Sprite.h"
+
+#include <charconv>
+#include <map>
+
+namespace {
+
+constexpr float LineHeight = 1.25f; // of the letter size
+constexpr float IconHeight = 1.1f;
+constexpr float BoldExtra = 0.03f;
+
+struct Manner {
+    std::optional<Color> color;
+    bool bold = false, italic = false;
+    float indent = 0; // share of the box width
+};
+
+// What a reader sees as one character, measured in shares of the letter size.
+struct Letter {
+    char32_t code = 0; // 0 for an icon
+    const Sprite* icon = nullptr;
+    Manner manner;
+    int face = -1;
+    float advance = 0;
+    std::vector<ShapedGlyph>::const_iterator glyphs, glyphsEnd;
+};
+
+struct Line {
+    size_t begin = 0, end = 0; // without the spaces it was broken at
+    float width = 0;
+};
+
+std::map<std::string, TextStyle, std::less<>>& Styles() {
+    static std::map<std::string, TextStyle, std::less<>> styles;
+    return styles;
+}
+
+// Takes one character off the front; broken input gives the replacement character.
+char32_t TakeCharacter(std::string_view& text) {
+    auto first = uint8_t(text[0]);
+    text.remove_prefix(1);
+    int more = first < 0x80 ? 0 : first >> 5 == 6 ? 1 : first >> 4 == 14 ? 2 : first >> 3 == 30 ? 3 : -1;
+    if (more < 0 || size_t(more) > text.size()) return 0xfffd;
+    char32_t code = more ? first & (0x3f >> more) : first;
+    for (int i = 0; i < more; i++) {
+        if ((text[size_t(i)] & 0xc0) != 0x80) return 0xfffd;
+        code = code << 6 | (text[size_t(i)] & 0x3f);
+    }
+    text.remove_prefix(size_t(more));
+    return code;
+}
+
+// Follows the tags of a text and gives the letters their manner.
+class TagReader {
+public:
+    explicit TagReader(bool bold) { manners.push_back({"", {{}, bold, false, 0}}); }
+
+    std::vector<Letter> Read(std::string_view text, bool tags) {
+        while (!text.empty()) {
+            size_t end = tags && text[0] == '<' ? text.find('>') : std::string_view::npos;
+            if (end != std::string_view::npos && Apply(text.substr(1, end - 1))) {
+                text.remove_prefix(end + 1);
+                continue;
+            }
+            char32_t code = TakeCharacter(text);
+            if (code != '\r') Add(code);
+        }
+        return std::move(letters);
+    }
+
+private:
+    struct Open {
+        std::string_view tag;
+        Manner manner;
+    };
+    std::vector<Open> manners;
+    std::vector<Letter> letters;
+
+    void Add(char32_t code, const Sprite* icon = nullptr) {
+        Letter& letter = letters.emplace_back();
+        letter.code = code;
+        letter.icon = icon;
+        letter.manner = manners.back().manner;
+    }
+
+    bool Apply(std::string_view tag) {
+        if (tag == "br" || tag == "br/") return Add('\n'), true;
+        if (tag.starts_with('/')) return Close(tag.substr(1));
+        size_t equals = tag.find('=');
+        std::string_view name = tag.substr(0, equals), value;
+        if (equals != std::string_view::npos) value = tag.substr(equals + 1);
+        if (value.size() >= 2 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+
+        Manner manner = manners.back().manner;
+        if (name == "sprite name") return Add(0, Sprites::Find(value)), true;
+        if (name == "b") {
+            manner.bold = true;
+        } else if (name == "i") {
+            manner.italic = true;
+        } else if (name == "color") {
+            unsigned rgb = 0;
+            if (!value.starts_with('#') || value.size() < 7) return false;
+            std::from_chars(value.data() + 1, value.data() + 7, rgb, 16);
+            manner.color = Color::Hex(rgb);
+        } else if (name == "indent") {
+            int percent = 0;
+            std::from_chars(value.data(), value.data() + value.size(), percent);
+            manner.indent = float(percent) / 100;
+        } else if (name == "style") {
+            auto style = Styles().find(value);
+            if (style != Styles().end()) {
+                if (style->second.color) manner.color = style->second.color;
+                manner.bold |= style->second.bold;
+            }
+        } else {
+            return false;
+        }
+        manners.push_back({name, manner});
+        return true;
+    }
+
+    bool Close(std::string_view tag) {
+        for (size_t i = manners.size() - 1; i > 0; i--)
+            if (manners[i].tag == tag) {
+                manners.resize(i);
+                return true;
+            }
+        return tag == "b" || tag == "i" || tag == "color" || tag == "indent" || tag == "style";
+    }
+};
+
+bool IsIdeographic(char32_t c) {
+    return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xf900 && c <= 0xfaff) ||
+           (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
+}
+
+bool Contains(std::u32string_view set, char32_t c) { return set.find(c) != std::u32string_view::npos; }
+
+bool CanBreakBetween(char32_t before, char32_t after) {
+    if (after == ' ') return false;
+    if (before == ' ' || before == 0x200b) return true;
+    if (before == '-') return after > '9' || after < '0';
+    if (!IsIdeographic(before) && !IsIdeographic(after)) return false;
+    return !Contains(U"、。，．・：；？！ー）」』】〕〉》ぁぃぅぇぉっゃゅょァィゥェォッャュョ…%,.!?:;)", after) &&
+           !Contains(U"（「『【〔〈《(", before);
+}
+
+class Composer {
+public:
+    Composer(std::string_view text, const TextFormat& format)
+        : format(format), letters(TagReader(format.bold).Read(text, format.tags)) {
+        Shape();
+    }
+
+    TextLayout Compose() {
+        float size = format.size;
+        if (format.minimumSize > 0 && !Fits(size)) {
+            float low = std::min(format.minimumSize, size), high = size;
+            for (int i = 0; i < 8; i++) {
+                float middle = (low + high) / 2;
+                (Fits(middle) ? low : high) = middle;
+            }
+            size = low;
+        }
+        Break(size);
+        return Place(size);
+    }
+
+private:
+    const TextFormat& format;
+    std::vector<Letter> letters;
+    std::vector<std::vector<ShapedGlyph>> runs;
+    std::vector<Line> lines;
+    bool wordBroken = false;
+
+    float LineStep() const { return LineHeight * format.lineSpacing; }
+
+    void Shape() {
+        for (Letter& letter : letters) {
+            if (letter.icon) {
+                Vec2 icon = letter.icon->Size();
+                letter.advance = IconHeight * icon.x / std::max(icon.y, 1e-6f);
+            } else if (letter.code != '\n') {
+                letter.face = Fonts::Get().FaceFor(format.typeface, letter.code);
+            }
+        }
+        for (size_t begin = 0, end; begin < letters.size(); begin = end) {
+            std::u32string run;
+            int face = letters[begin].face;
+            for (end = begin; end < letters.size() && letters[end].face == face; end++) run += letters[end].code;
+            if (face < 0) continue;
+            const auto& glyphs = runs.emplace_back(Fonts::Get().Shape(face, run));
+            for (auto glyph = glyphs.begin(); glyph != glyphs.end();) {
+                Letter& letter = letters[begin + glyph->character];
+                letter.glyphs = glyph;
+                while (glyph != glyphs.end() && glyph->character == letter.glyphs->character)
+                    letter.advance += (glyph++)->advance;
+                letter.glyphsEnd = glyph;
+                if (letter.manner.bold) letter.advance += BoldExtra;
+            }
+        }
+    }
+
+    bool Fits(float size) {
+        Break(size);
+        if (wordBroken || (format.box.y > 0 && float(lines.size()) * LineStep() * size > format.box.y * 1.0001f))
+            return false;
+        return format.box.x <= 0 || Width() * size <= format.box.x * 1.0001f;
+    }
+
+    float Width() const {
+        float width = 0;
+        for (const Line& line : lines) width = std::max(width, line.width);
+        return width;
+    }
+
+    // Moves the pen past a letter; a deeper indent begins where its first letter stands.
+    float Advance(float pen, const Letter& letter, float boxWidth) const {
+        return std::max(pen, letter.manner.indent * boxWidth) + letter.advance;
+    }
+
+    void Break(float size) {
+        lines.clear();
+        wordBroken = false;
+        float boxWidth = format.box.x / size;
+        bool wrap = format.wrap && format.box.x > 0;
+        size_t begin = 0;
+        while (begin < letters.size()) {
+            float pen = 0, width = 0, widthAtBreak = 0;
+            size_t at = begin, lastBreak = begin;
+            for (; at < letters.size() && letters[at].code != '\n'; at++) {
+                if (at > begin && CanBreakBetween(letters[at - 1].code, letters[at].code)) {
+                    lastBreak = at;
+                    widthAtBreak = width;
+                }
+                pen = Advance(pen, letters[at], boxWidth);
+                if (letters[at].code == ' ') continue;
+                if (wrap && at > begin && pen > boxWidth * 1.0001f) break;
+                width = pen;
+            }
+            bool full = at < letters.size() && letters[at].code != '\n';
+            if (full && lastBreak == begin) wordBroken = true;
+            if (full && lastBreak > begin) {
+                at = lastBreak;
+                width = widthAtBreak;
+            }
+            size_t end = at;
+            while (end > begin && letters[end - 1].code == ' ') end--;
+            lines.push_back({begin, end, width});
+            begin = full ? at : at + 1;
+            if (!full && begin == letters.size()) lines.push_back({begin, begin, 0}); // ends with a new line
+        }
+    }
+
+    TextLayout Place(float size) const {
+        TextLayout layout;
+        float step = LineStep() * size, height = step * float(lines.size()), boxWidth = format.box.x / size;
+        layout.fontSize = size;
+        layout.lines = int(lines.size());
+        layout.size = {Width() * size, height};
+        layout.characters = int(letters.size());
+        float side = format.horizontal == HorizontalAlignment::Left     ? 0
+                     : format.horizontal == HorizontalAlignment::Center ? 0.5f
+                                                                        : 1;
+        float below = format.vertical == VerticalAlignment::Top      ? 1
+                      : format.vertical == VerticalAlignment::Middle ? 0.5f
+                                                                     : 0;
+        float top = format.box.y * below + height * (1 - below);
+        float capitals = Fonts::Get().CapitalHeight(Fonts::Get().FaceFor(format.typeface, 'H'));
+        for (size_t i = 0; i < lines.size(); i++) {
+            // Capitals stand in the middle of their line: that looks centred in a button.
+            float baseLine = top - float(i) * step - (step + capitals * size) / 2;
+            float left = (format.box.x - lines[i].width * size) * side, pen = 0;
+            for (size_t at = lines[i].begin; at < lines[i].end; at++) {
+                const Letter& letter = letters[at];
+                float end = Advance(pen, letter, boxWidth);
+                Vec2 origin(left + (end - letter.advance) * size, baseLine);
+                pen = end;
+                if (letter.icon) {
+                    Vec2 low = origin + Vec2(0, (capitals - IconHeight) / 2 * size);
+                    layout.icons.push_back(
+                        {letter.icon, {low, low + Vec2(letter.advance, IconHeight) * size}, int(at)});
+                    continue;
+                }
+                for (auto glyph = letter.glyphs; glyph != letter.glyphsEnd; ++glyph) {
+                    layout.glyphs.push_back({origin + glyph->offset * size, size, letter.face, glyph->index,
+                                             letter.manner.bold, letter.manner.italic, int(at), letter.manner.color});
+                    origin.x += glyph->advance * size;
+                }
+            }
+        }
+        return layout;
+    }
+};
+
+}
+
+TextLayout LayOutText(std::string_view text, const TextFormat& format) { return Composer(text, format).Compose(); }
+
+void DefineTextStyle(std::string_view name, TextStyle style) { Styles()[std::string(name)] = style; }

@@ -1,0 +1,79 @@
+#include "engine/graphics/Texture.h"
+
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <fstream>
+#include <stdexcept>
+
+namespace {
+
+// A PNG file begins with its size: pages can be placed before they are read.
+std::pair<int, int> ReadPngSize(const std::filesystem::path& file) {
+    unsigned char head[24] = {};
+    std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
+    auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
+    return {number(16), number(20)};
+}
+
+void Premultiply(Pixels& pixels) {
+    for (size_t i = 0; i < pixels.bytes.size(); i += 4) {
+        uint8_t* p = &pixels.bytes[i];
+        unsigned alpha = p[3];
+        for (int channel = 0; channel < 3; channel++) p[channel] = uint8_t((p[channel] * alpha + 127) / 255);
+    }
+}
+
+}
+
+Pixels Halve(const Pixels& pixels) {
+    Pixels half(std::max(1, pixels.width / 2), std::max(1, pixels.height / 2));
+    for (int y = 0; y < half.height; y++) {
+        const uint8_t* upper = pixels.At(0, std::min(2 * y, pixels.height - 1));
+        const uint8_t* lower = pixels.At(0, std::min(2 * y + 1, pixels.height - 1));
+        uint8_t* to = half.At(0, y);
+        int next = pixels.width > 1 ? 4 : 0;
+        for (int x = 0; x < half.width; x++, upper += 8, lower += 8, to += 4)
+            for (int c = 0; c < 4; c++)
+                to[c] = uint8_t((upper[c] + upper[c + next] + lower[c] + lower[c + next] + 2) / 4);
+    }
+    return half;
+}
+
+Texture::Texture(std::filesystem::path file, int page) : page(page), file(std::move(file)) {
+    std::tie(width, height) = ReadPngSize(this->file);
+}
+
+Texture::Texture(Pixels pixels) : width(pixels.width), height(pixels.height), made(std::move(pixels)) {}
+
+Texture::Texture(int width, int height) : width(width), height(height), target(true) {}
+
+Pixels Texture::Read() const {
+    if (file.empty()) return made;
+    try {
+        return ReadPng(file);
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        return Pixels(width, height);
+    }
+}
+
+void Texture::StartPreparing() {
+    if (prepared.valid()) return;
+    prepared = std::async(std::launch::async, [this] {
+        std::vector<Pixels> levels{Read()};
+        Premultiply(levels[0]);
+        if (page >= 0)
+            for (int i = 0; i < TextureHalvings; i++) levels.push_back(Halve(levels.back()));
+        return levels;
+    });
+}
+
+bool Texture::Prepared() const {
+    return prepared.valid() && prepared.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+std::vector<Pixels> Texture::TakePrepared() {
+    StartPreparing();
+    return prepared.get();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/core/Math.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Numbers of the USB keyboard page, the same on every system. KeyNamed gives those without a name here.
+enum class Key { None = 0, N = 17, Space = 44, F5 = 62, F6 = 63, Right = 79, Left = 80, Down = 81, Up = 82 };
+
+enum class InputKind { None, Joystick, Keyboard, Mouse, Touch };
+
+struct Touch {
+    int finger = 0;
+    Vec2 position;
+    // In its last frame a touch is still listed, with `ended` set.
+    bool began = false, ended = false;
+};
+
+// What the player did. Every answer stays the same for the whole frame. Positions are pixels of the window from its
+// lower left corner, y upwards.
+namespace Input {
+
+// Actions stand in content/input.txt. An action is asked for by name or by number; unknown ones are an error.
+bool Pressed(std::string_view action);
+bool Pressed(int action);
+bool Released(std::string_view action);
+bool Released(int action);
+bool Held(std::string_view action);
+bool Held(int action);
+// -1 to 1.
+float Axis(std::string_view action);
+float Axis(int action);
+float PreviousAxis(std::string_view action);
+float PreviousAxis(int action);
+// Whether any button action was pressed in this frame; axes don't count.
+bool AnyPressed();
+
+// The mouse or the first finger.
+Vec2 PointerPosition();
+bool PointerPressed();
+bool PointerHeld();
+bool PointerReleased();
+// Notches of the mouse wheel, upwards positive.
+float WheelStep();
+const std::vector<Touch>& Touches();
+
+bool KeyPressed(Key key);
+bool KeyHeld(Key key);
+bool AnyKeyPressed();
+bool AnyKeyHeld();
+
+// The device used last, and whether that changed in this frame.
+InputKind LastActiveKind();
+bool LastActiveKindChanged();
+
+// Identifier of the kind of pad, as the button pictures know it; empty when there is no such pad or it is unknown.
+std::string PadHardware(int pad);
+// Rumbles every pad that can. Levels 0 to 1; the left motor is the strong one. A level below 0 leaves that motor alone.
+void Rumble(float left, float right, float seconds);
+
+}

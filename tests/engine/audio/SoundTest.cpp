@@ -1,0 +1,183 @@
+#include "engine/audio/SoundLibrary.h"
+#include "engine/audio/Voice.h"
+#include "engine/core/Log.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+constexpr int Rate = 8000;
+
+void Put(std::vector<uint8_t>& bytes, uint32_t value, int size) {
+    for (int i = 0; i < size; i++) bytes.push_back(static_cast<uint8_t>(value >> (8 * i)));
+}
+
+void PutText(std::vector<uint8_t>& bytes, std::string_view text) {
+    for (char letter : text) bytes.push_back(static_cast<uint8_t>(letter));
+}
+
+std::vector<uint8_t> WavFile(int frames, int16_t sample) {
+    std::vector<uint8_t> bytes;
+    PutText(bytes, "RIFF");
+    Put(bytes, 36 + 2 * frames, 4);
+    PutText(bytes, "WAVE");
+    PutText(bytes, "fmt ");
+    for (auto [value, size] : {std::pair{16, 4}, {1, 2}, {1, 2}, {Rate, 4}, {2 * Rate, 4}, {2, 2}, {16, 2}})
+        Put(bytes, value, size);
+    PutText(bytes, "data");
+    Put(bytes, 2 * frames, 4);
+    for (int i = 0; i < frames; i++) Put(bytes, static_cast<uint16_t>(sample), 2);
+    return bytes;
+}
+
+// A constant wave of half the full height: what comes out of the mixer is its gain, halved.
+SoundClipRef Clip(float seconds) {
+    return std::make_shared<SoundClip>("flat", WavFile(static_cast<int>(seconds * Rate), 16384));
+}
+
+float Heard(AudioDevice& device, int frames = 1024) {
+    std::vector<float> out(2 * frames);
+    device.Mixer().Mix(out.data(), frames, Rate);
+    return out.back();
+}
+
+struct Sounds : testing::Test {
+    AudioDevice device{AudioDevice::Output::Headless};
+    Voice voice{device};
+};
+
+}
+
+TEST_F(Sounds, LastAsLongAsTheFramesThatPass) {
+    struct Case {
+        const char* what;
+        float pitch, stillPlaying;
+    };
+    for (const Case& each :
+         {Case{"as made", 1, 0.95f}, Case{"an octave higher", 2, 0.45f}, Case{"an octave lower", 0.5f, 1.95f}}) {
+        SCOPED_TRACE(each.what);
+        voice.SetPitch(each.pitch);
+        voice.Play(Clip(1));
+        device.Advance(each.stillPlaying);
+        EXPECT_TRUE(voice.IsPlaying());
+        device.Advance(0.1f);
+        EXPECT_FALSE(voice.IsPlaying());
+    }
+    voice.Play(Clip(1), true);
+    device.Advance(100.5f);
+    EXPECT_TRUE(voice.IsPlaying());
+    voice.Stop();
+    EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST_F(Sounds, APitchChangeReachesWhatAlreadySounds) {
+    voice.Play(Clip(1));
+    voice.PlayOnce(Clip(1));
+    device.Advance(0.5f);
+    voice.SetPitch(2);
+    device.Advance(0.26f);
+    EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST_F(Sounds, PausedSoundsStandStill) {
+    voice.Play(Clip(1));
+    device.Advance(0.5f);
+    voice.Pause();
+    EXPECT_FALSE(voice.IsPlaying());
+    device.Advance(10);
+    Heard(device);
+    EXPECT_EQ(Heard(device), 0);
+    voice.Resume();
+    EXPECT_TRUE(voice.IsPlaying());
+    device.Advance(0.3f);
+    EXPECT_TRUE(voice.IsPlaying());
+    device.Advance(0.3f);
+    EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST_F(Sounds, AreAsLoudAsVoiceAndGroupSay) {
+    auto music = std::make_shared<SoundGroup>(std::vector<std::string>{"Fade", "Volume"});
+    voice.SetGroup(music);
+    voice.Play(Clip(1), true);
+    float infinity = std::numeric_limits<float>::infinity();
+    struct Case {
+        float fade, volume, voice, expected;
+    };
+    for (const Case& each : {Case{0, 0, 1, 0.5f}, Case{-20, 0, 1, 0.05f}, Case{-6.0206f, -6.0206f, 0.5f, 0.0625f},
+                             Case{-96, 0, 1, 0}, Case{-infinity, 0, 1, 0}, Case{0, -80, 1, 0}, Case{0, 0, 1, 0.5f}}) {
+        EXPECT_TRUE(music->SetLevel("Fade", each.fade));
+        EXPECT_TRUE(music->SetLevel("Volume", each.volume));
+        voice.SetVolume(each.voice);
+        EXPECT_EQ(music->Level("Fade"), each.fade);
+        EXPECT_EQ(music->Level("Volume"), each.volume);
+        EXPECT_NEAR(Heard(device), each.expected, 0.001f);
+    }
+    EXPECT_FALSE(music->SetLevel("fade", 0));
+    EXPECT_EQ(music->Level("fade"), std::nullopt);
+}
+
+TEST_F(Sounds, EndAtTheSameMomentWhenHeardAsWhenNot) {
+    voice.PlayOnce(Clip(0.5f));
+    Heard(device, Rate / 2 - 40);
+    EXPECT_TRUE(voice.IsPlaying());
+    Heard(device, 80);
+    EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST_F(Sounds, TooManyAtOnceCostTheOldestOneShotAndNeverDistort) {
+    Voice music{device}, early{device};
+    music.Play(Clip(1), true);
+    early.PlayOnce(Clip(1));
+    for (int i = 0; i < SoundMixer::MaxSounds - 2; i++) voice.PlayOnce(Clip(1));
+    EXPECT_TRUE(early.IsPlaying());
+    voice.PlayOnce(Clip(1));
+    EXPECT_FALSE(early.IsPlaying());
+    EXPECT_TRUE(music.IsPlaying());
+    EXPECT_NEAR(Heard(device), 0.95f, 0.001f);
+}
+
+TEST_F(Sounds, FallSilentWithTheirVoice) {
+    {
+        Voice brief{device};
+        brief.Play(Clip(10));
+        EXPECT_NEAR(Heard(device), 0.5f, 0.001f);
+    }
+    Heard(device);
+    EXPECT_EQ(Heard(device), 0);
+}
+
+TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
+    std::string folder = testing::TempDir() + "sounds";
+    std::filesystem::create_directories(folder);
+    auto write = [&](const std::string& name, const std::vector<uint8_t>& bytes) {
+        std::ofstream(folder + "/" + name + ".wav", std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    };
+    std::vector<uint8_t> good = WavFile(Rate, 1), shortened(good.begin(), good.begin() + 100), strange = good;
+    strange[22] = 7; // channels
+    write("good", good);
+    write("shortened", shortened);
+    write("strange", strange);
+    write("empty", {});
+
+    SoundLibrary library(folder);
+    AudioDevice device(AudioDevice::Output::Headless);
+    Voice voice(device);
+    int errors = Log::ErrorCount();
+    EXPECT_FLOAT_EQ(library.Find("good")->Length(), 1);
+    EXPECT_EQ(Log::ErrorCount(), errors);
+    for (const char* name : {"shortened", "strange", "empty", "missing"}) {
+        SoundClipRef clip = library.Find(name);
+        EXPECT_EQ(Log::ErrorCount(), ++errors) << name;
+        EXPECT_EQ(library.Find(name), clip);
+        EXPECT_EQ(Log::ErrorCount(), errors) << name;
+        voice.PlayOnce(clip);
+        EXPECT_EQ(Heard(device), 0);
+    }
+    device.Advance(0.2f);
+    EXPECT_FALSE(voice.IsPlaying());
+}
