@@ -47,5 +47,7 @@ font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
 add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES})
+add_dependencies(kobbin content)
+add_dependencies(tests content)
 
 include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake OPTIONAL)
