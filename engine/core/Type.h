@@ -173,6 +173,7 @@ struct TypeInfo {
     Described* (*make)() = nullptr; // none for classes that only others derive from
     unsigned hooks = 0;             // which per-frame hooks the class has, see Component
     int order = 0;                  // hooks of lower order run first
+    bool isEntity = false;          // lives in scenes or content: files never make one
     void (*describeOperations)(OperationList&) = nullptr;
 
     const Described& Prototype() const; // only for classes that can be made
@@ -222,6 +223,7 @@ TypeInfo& TypeOf() {
         TypeInfo made;
         made.name = T::TypeName;
         if constexpr (!std::is_abstract_v<T>) made.make = []() -> Described* { return new T; };
+        made.isEntity = std::is_base_of_v<Entity, T>;
         made.hooks = HookDetector::Hooks<T>();
         if constexpr (requires { T::HookOrder; }) made.order = T::HookOrder;
         if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
