@@ -10,7 +10,7 @@ class Drawable : public Component {
     FIELDS(Drawable, Component, sortingLayer, sortingOrder)
 
 public:
-    SortingLayer sortingLayer;
+    Ref<SortingLayer> sortingLayer;
     int sortingOrder = 0; // a higher one lies in front of others on the same layer
 
     // Only when a picture is wanted, so nothing that matters to the game may happen here.
