@@ -4,6 +4,8 @@
 #include "engine/graphics/DrawList.h"
 #include "engine/view/SortingLayer.h"
 
+class GraphicsDevice;
+
 // The base of everything that can be seen: sprites, lines, particles, canvases. Drawn while active and enabled, unless
 // its scene is aside. Overrides of Enabled and Disabled call these.
 class Drawable : public Component {
@@ -24,9 +26,15 @@ public:
     void Enabled() override;
     void Disabled() override;
 
+    // Draws everything there is to see as one frame of the device.
+    static void DrawAll(GraphicsDevice& device);
+
 protected:
     // Where it lies before and behind others, with the object's z as its depth.
     DrawOrder Order() const;
     // Where the object is seen: with physics, between its last two steps.
     Affine Place() const;
+
+private:
+    static void DrawOnto(Surface surface, DrawList& list);
 };

@@ -6,8 +6,7 @@
 namespace Screen {
 
 Vec2 Pixels();
-float Aspect();
-void SetPixels(int width, int height); // the main loop does, when the window changes
+float Aspect(); // width to height
 
 // Canvas units: 960x540 on a screen of 16:9. A wider one has more at its sides, a narrower one above and below.
 Vec2 CanvasSize();
