@@ -55,8 +55,8 @@ public:
     static Tween ShakePosition(Ref<Object> object, float duration, Vec2 strength, int vibrato = 10,
                                float randomness = 90, bool fadeOut = true);
 
-    // A float, Vec2, Vec3 or Color of anything: its field, or something that reads it and something that sets it. Each is
-    // a member of the target's class or a function, which takes the target or nothing.
+    // A float, Vec2, Vec3 or Color of anything: its field, or something that reads it and something that sets it. Each
+    // is a member of the target's class or a function, which takes the target or nothing.
     template <class Target, class Get, class Set, class Value = Read<Get, Target>>
     static Tween To(const Target& target, Get get, Set set, std::type_identity_t<Value> to, float duration) {
         Ref ref(target);
