@@ -63,8 +63,8 @@ std::shared_ptr<Described> MakeRecord(const DataNode& node) {
     if (node.IsNone()) return nullptr;
     const auto& record = Expect<DataNode::Record>(node, "record");
     const TypeInfo* type = TypeInfo::Find(record.type);
-    if (!type || !type->make || type->isEntity) throw DataError("unknown type of record: " + record.type);
-    std::shared_ptr<Described> made(type->make());
+    if (!type || !type->makeRecord) throw DataError("unknown type of record: " + record.type);
+    auto made = type->makeRecord();
     FromRecord(node, type->Fields(), made.get());
     return made;
 }
