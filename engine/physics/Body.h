@@ -12,6 +12,8 @@ public:
     // Dynamic ones fall and bounce; kinematic ones move only as they are told, and nothing stops them.
     NESTED_ENUM(Kind, Dynamic, Kinematic, Static)
 
+    ~Body() override;
+
     Kind GetKind() const { return kind; }
     void SetKind(Kind changed);
     bool Simulated() const { return simulated; } // else it hangs still and nothing touches it
@@ -33,12 +35,12 @@ public:
     float Spin() const; // a second
     void SetSpin(float spin);
 
-    // Act during the next step only.
+    // Both act during the next step only.
     void AddForce(Vec2 force);
     void AddTorque(float torque);
 
     void SetPosition(Vec2 position); // at once
-    void MoveTo(Vec2 position);      // arrives there with the next step
+    void MoveTo(Vec2 position);      // is there after the next step
 
     void Enabled() override;
     void Disabled() override;
@@ -46,9 +48,23 @@ public:
 private:
     friend class Anchor;
     friend class PhysicsState;
-    friend Affine DrawPlace(const Object& object);
+    void Apply(); // all settings to the body of the physics library
+
     Kind kind = Kind::Dynamic;
     bool simulated = true;
     float mass = 1, gravityScale = 1, drag = 0, spinDrag = 0.05f, inertia = 0;
+
+    struct Pose {
+        Vec2 position;
+        float angle = 0; // in radians
+        bool operator==(const Pose& o) const {
+            return position.x == o.position.x && position.y == o.position.y && angle == o.angle;
+        }
+    };
+    bool _anchored = false;
     b2Body* _body = nullptr;
+    Vec2 _velocity; // while there is no body in the library
+    float _spin = 0;
+    Pose _before, _now; // the last two steps
+    std::optional<Vec2> _target;
 };

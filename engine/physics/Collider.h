@@ -4,64 +4,68 @@
 #include "engine/physics/PhysicsMaterial.h"
 
 class Body;
+class b2Body;
 class b2Fixture;
 class b2Shape;
 
-// A shape that bodies bounce off, or a trigger, which only notices them. It belongs to the nearest Body on its object or
-// above and moves with it; without one it stands still but follows its object wherever that is put.
-// All sizes are those of the object's own space. They can be read and written on templates too.
+// A shape that bodies bounce off, or a trigger, which only notices them. It belongs to the nearest Body on its object
+// or above and moves with it; without one it stands still but follows its object wherever that is put. All sizes are
+// those of the object's own space. They can be read and written on templates too.
 class Collider : public Component {
     FIELDS(Collider, Component, trigger, material, offset)
 
 public:
+    ~Collider() override;
+
     bool IsTrigger() const { return trigger; }
-    void SetTrigger(bool isTrigger);
+    void SetTrigger(bool changed);
     Ref<PhysicsMaterial> Material() const { return material; }
     void SetMaterial(Ref<PhysicsMaterial> changed) { material = changed; } // may be none
     Vec2 Offset() const { return offset; }
     void SetOffset(Vec2 changed);
 
     Ref<Body> GetBody() const;
-    Bounds WorldBounds() const;
-    bool Contains(Vec2 worldPoint) const;
-    // Whether physics knows this collider now: it is enabled, and its body, if it has one, is simulated.
-    bool Touchable() const { return !_fixtures.empty(); }
+    virtual Bounds WorldBounds() const;
+    virtual bool Contains(Vec2 worldPoint) const = 0;
 
     void Enabled() override;
     void Disabled() override;
     void Destroyed() override;
 
+    using ShapeList = std::vector<std::unique_ptr<b2Shape>>;
+    virtual ShapeList MakeShapes(const Affine& place) const = 0; // as they are after that placement
+
 protected:
+    virtual std::vector<Vec2> Corners() const = 0; // in the object's space
     void ShapeChanged();
 
-    // The shapes after the given placement. Those too small or flat to touch anything are left out.
-    virtual std::vector<std::unique_ptr<b2Shape>> MakeShapes(const Affine& place) const = 0;
-    virtual std::vector<Vec2> Corners() const = 0; // what the bounds enclose, in the object's space
-    virtual float Margin() const { return 0; }     // by which the shape exceeds its corners, in the world
-    virtual bool ContainsLocal(Vec2 point) const = 0;
-
 private:
-    friend class PhysicsState;
     friend class Anchor;
+    friend class PhysicsState;
     bool trigger = false;
     Ref<PhysicsMaterial> material;
     Vec2 offset;
+
+    bool _anchored = false;
+    bool _reshape = true;  // the shapes are not what the fields say
+    bool _stirred = false; // listed as moved
+    b2Body* _on = nullptr; // what carries the shapes now
     std::vector<b2Fixture*> _fixtures;
 };
 
-// A circle stays one: the larger of both scales counts.
+// Stays round whatever the scale: the larger one counts.
 class CircleCollider : public Collider {
     FIELDS(CircleCollider, Collider, radius)
 
 public:
     float Radius() const { return radius; }
     void SetRadius(float changed);
+    Bounds WorldBounds() const override;
+    bool Contains(Vec2 worldPoint) const override;
+    ShapeList MakeShapes(const Affine& place) const override;
 
 protected:
-    std::vector<std::unique_ptr<b2Shape>> MakeShapes(const Affine& place) const override;
     std::vector<Vec2> Corners() const override { return {Offset()}; }
-    float Margin() const override;
-    bool ContainsLocal(Vec2 point) const override;
 
 private:
     float radius = 0.5f;
@@ -73,11 +77,11 @@ class BoxCollider : public Collider {
 public:
     Vec2 Size() const { return size; }
     void SetSize(Vec2 changed);
+    bool Contains(Vec2 worldPoint) const override;
+    ShapeList MakeShapes(const Affine& place) const override;
 
 protected:
-    std::vector<std::unique_ptr<b2Shape>> MakeShapes(const Affine& place) const override;
     std::vector<Vec2> Corners() const override;
-    bool ContainsLocal(Vec2 point) const override;
 
 private:
     Vec2 size{1, 1};
@@ -93,11 +97,11 @@ public:
     const std::vector<Path>& Paths() const { return paths; }
     void SetPaths(std::vector<Path> changed);
     void SetPath(Path only) { SetPaths({std::move(only)}); }
+    bool Contains(Vec2 worldPoint) const override;
+    ShapeList MakeShapes(const Affine& place) const override;
 
 protected:
-    std::vector<std::unique_ptr<b2Shape>> MakeShapes(const Affine& place) const override;
     std::vector<Vec2> Corners() const override;
-    bool ContainsLocal(Vec2 point) const override;
 
 private:
     std::vector<Path> paths;

@@ -6,12 +6,12 @@
 struct Contact {
     struct Point {
         Vec2 position;
+        Vec2 normal;       // out of the other collider into this one: a ceiling hears (0, 1) from an orb below it
         float impulse = 0; // along the normal, after both have bounced
     };
 
     Ref<Collider> own;
     Ref<Collider> other;
-    Vec2 normal;               // out of the other one into this one: a ceiling hears (0, 1) from an orb below it
     std::vector<Point> points; // none for triggers and when the contact has ended
 
     // What belongs to the other side is mostly looked for on its collider's object and above it.

@@ -8,20 +8,21 @@
 class PhysicsState;
 class Scene;
 
-// The physics of what is shown, or that of one scene aside. The engine steps the former itself unless somebody claims it.
+// The physics of what is shown, or that of one scene aside. The engine steps the former itself unless somebody claims
+// it.
 class PhysicsWorld {
 public:
     static PhysicsWorld Active();
     static PhysicsWorld Of(Scene& scene);
 
     bool Valid() const { return !_state.expired(); } // until its scene has gone
-    void Advance() const; // by one step; all contacts have been told when this returns
-    void Claim(Ref<Component> owner) const; // who steps it from now on, as long as it lives
+    void Advance() const;                            // by one step; all contacts have been told when this returns
+    void Claim(Ref<Component> owner) const;          // who steps it from now on, as long as it lives
     bool operator==(const PhysicsWorld& other) const { return _state.lock() == other._state.lock(); }
 
+    PhysicsState* State() const { return _state.lock().get(); } // none when invalid
+
 private:
-    friend struct PhysicsFilter;
-    friend class PhysicsState;
     std::weak_ptr<PhysicsState> _state;
 };
 
