@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr const char* FirstScene = "PreMainMenu";
+std::string FirstScene() { return Content::Exists("PreMainMenu") ? "PreMainMenu" : "TestView"; }
 
 App* running = nullptr;
 
@@ -25,8 +25,10 @@ App::App(const StartOptions& options) {
     _audio = std::make_unique<AudioDevice>(options.headless ? AudioDevice::Output::Headless
                                                             : AudioDevice::Output::Loudspeaker);
     Content::Open();
-    _focus = Platform::OnFocusChanged.Add(World::SendFocusChanged);
-    _quitting = Platform::OnQuitting.Add(World::SendQuitting);
+    _notices.push_back(Platform::OnFocusChanged.Add(World::SendFocusChanged));
+    _notices.push_back(Platform::OnQuitting.Add(World::SendQuitting));
+    _notices.push_back(Platform::OnSuspending.Add([this] { _suspended = true; }));
+    _notices.push_back(Platform::OnResumed.Add([this] { _suspended = false; }));
     running = this;
     [[maybe_unused]] static const bool hooked = [] {
         World::OnTurn(World::Turn::Draw, [] {
@@ -34,7 +36,7 @@ App::App(const StartOptions& options) {
         });
         return true;
     }();
-    World::Load(options.scene.empty() ? FirstScene : options.scene)->Activate();
+    World::Load(options.scene.empty() ? FirstScene() : options.scene)->Activate();
 }
 
 App::~App() {
@@ -48,6 +50,7 @@ App::~App() {
 void App::Frame() {
     float seconds = Platform::NextFrame();
     Platform::PumpEvents();
+    if (_suspended) return;
     World::Advance(seconds);
     _audio->Advance(Time::UnscaledDelta());
     if (_graphics && !Platform::Options().headless) _graphics->Show();

@@ -29,5 +29,6 @@ private:
 
     std::unique_ptr<AudioDevice> _audio;
     std::unique_ptr<GraphicsDevice> _graphics; // headless: none until a picture is wanted
-    Subscription _focus, _quitting;
+    std::vector<Subscription> _notices;
+    bool _suspended = false; // a phone shows something else
 };
