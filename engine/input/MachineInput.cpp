@@ -6,7 +6,7 @@
 #include <SDL.h>
 #include <algorithm>
 #include <array>
-#include <optional>
+#include <vector>
 
 using namespace InputSource;
 
@@ -15,7 +15,12 @@ namespace {
 // A pad that comes back takes the lowest free place, so a single pad is always number 0.
 std::array<SDL_GameController*, 8> pads{};
 // SDL numbers fingers with 64 bits; here the lowest free place is a finger's number while it is down.
-std::vector<std::optional<SDL_FingerID>> fingers;
+struct Place {
+    bool taken = false;
+    SDL_FingerID finger = 0;
+    bool operator==(const Place&) const = default;
+};
+std::vector<Place> fingers;
 bool mouseIsFinger = false, mouseTouches = false;
 constexpr int mouseFinger = 0;
 
@@ -62,12 +67,12 @@ void TakePadAxis(const SDL_ControllerAxisEvent& event) {
     FeedPadAxis(PadNumber(event.which), axes[event.axis], isVertical ? -value : value);
 }
 
-int FingerNumber(SDL_FingerID id, TouchPhase phase) {
-    auto finger = std::ranges::find(fingers, std::optional(id));
-    if (finger == fingers.end()) finger = std::ranges::find(fingers, std::optional<SDL_FingerID>());
-    if (finger == fingers.end()) finger = fingers.insert(finger, std::nullopt);
-    *finger = phase == TouchPhase::Ended ? std::nullopt : std::optional(id);
-    return static_cast<int>(finger - fingers.begin());
+int FingerNumber(SDL_FingerID finger, TouchPhase phase) {
+    auto place = std::ranges::find(fingers, Place{true, finger});
+    if (place == fingers.end()) place = std::ranges::find(fingers, Place{});
+    if (place == fingers.end()) place = fingers.insert(place, Place{});
+    *place = phase == TouchPhase::Ended ? Place{} : Place{true, finger};
+    return static_cast<int>(place - fingers.begin());
 }
 
 void TakeMouseButton(const SDL_MouseButtonEvent& event, Vec2 position) {

@@ -57,10 +57,6 @@ void Take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT:
         return Quit();
-    case SDL_APP_WILLENTERBACKGROUND:
-        return Suspend();
-    case SDL_APP_DIDENTERFOREGROUND:
-        return Resume();
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) SetFocus(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) SetFocus(false);
@@ -75,7 +71,7 @@ void Take(const SDL_Event& event) {
 void OpenWindow() {
     // Without it some desktops know no OpenGL ES.
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-    if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No display: ") + SDL_GetError());
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No display: ") + SDL_GetError());
     GraphicsDevice::PrepareWindow();
     int width = options.width, height = options.height;
     SDL_Rect screen;
@@ -141,7 +137,8 @@ void Stop() {
     SDL_DestroyWindow(window);
     window = nullptr;
     appliedVerticalSync = -1;
-    SDL_Quit();
+    SDL_DelEventWatch(WatchApp, nullptr);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 const StartOptions& Options() { return options; }
