@@ -59,4 +59,4 @@ add_custom_command(
 add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES}
                                       ${CMAKE_BINARY_DIR}/content.checked)
 
-include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake OPTIONAL)
+include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake)
