@@ -7,6 +7,7 @@
 #include "engine/core/Component.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"

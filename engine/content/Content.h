@@ -2,6 +2,7 @@
 
 #include "engine/content/ContentNode.h"
 #include "engine/core/Asset.h"
+#include "engine/core/Log.h"
 #include "engine/core/Object.h"
 
 #include <functional>
@@ -53,6 +54,20 @@ std::vector<Ref<T>> All() {
     for (auto& asset : AllAssets([](const Described& prototype) { return dynamic_cast<const T*>(&prototype); }))
         all.push_back(As<T>(asset));
     return all;
+}
+
+// The one asset of its class, for those that exist once: Content::Only<RelicManager>()->...
+template <class T>
+Ref<T> Only() {
+    static Ref<T> only;
+    if (!only) {
+        auto all = All<T>();
+        if (all.size() == 1)
+            only = all.front();
+        else
+            Log::Error("Content has " + std::to_string(all.size()) + " assets of the class " + std::string(T::TypeName));
+    }
+    return only;
 }
 
 // Makes the roots of a scene, outside all scenes, and hands them over one by one.

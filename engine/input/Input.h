@@ -2,12 +2,11 @@
 
 #include "engine/core/Math.h"
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// Numbers of the USB keyboard page, the same on every system. KeyNamed gives those without a name here.
+// Numbers of the USB keyboard page, the same on every system. InputSource::KeyNamed gives those without a name here.
 enum class Key { None = 0, N = 17, Space = 44, F5 = 62, F6 = 63, Right = 79, Left = 80, Down = 81, Up = 82 };
 
 enum class InputKind { None, Joystick, Keyboard, Mouse, Touch };
@@ -58,7 +57,7 @@ bool LastActiveKindChanged();
 
 // Identifier of the kind of pad, as the button pictures know it; empty when there is no such pad or it is unknown.
 std::string PadHardware(int pad);
-// Rumbles every pad that can. Levels 0 to 1; the left motor is the strong one. A level below 0 leaves that motor alone.
+// Rumbles every pad that can. Levels 0 to 1; the left motor is the strong one.
 void Rumble(float left, float right, float seconds);
 
 }

@@ -5,36 +5,25 @@
 #include <string>
 
 // Where input comes from: the platform feeds what the machine reports, tests and the test player what they make up.
-// Everything fed between two frames counts for the next one. A control that goes down and up in between is down for one
+// Everything fed between two frames counts for the next one. A control that goes down and up in between is held for one
 // frame and released in the one after, so that nobody misses it.
 namespace InputSource {
 
-// Read `content/input.txt` into the action table. Throws std::runtime_error with file and line on any mistake.
-void LoadActions(const std::string& file);
+// Takes the action table from the text of content/input.txt. Throws std::runtime_error with file and line on any
+// mistake.
 void ReadActions(const std::string& text, const std::string& file);
 
-// As in input.txt: "Space", "Return", "A", "Left_Shift". Key::None when there is no such key.
+// "Space", "Return", "A", "Left_Shift". Key::None when there is no such key.
 Key KeyNamed(std::string_view name);
 
 enum class MouseButton { Left, Middle, Right };
 // Named by their place, as the letters on them differ.
+// clang-format off
 enum class PadButton {
-    South,
-    East,
-    West,
-    North,
-    Select,
-    Guide,
-    Start,
-    LeftStick,
-    RightStick,
-    LeftShoulder,
-    RightShoulder,
-    Up,
-    Down,
-    Left,
-    Right
+    South, East, West, North, Select, Guide, Start, LeftStick, RightStick, LeftShoulder, RightShoulder,
+    Up, Down, Left, Right
 };
+// clang-format on
 enum class PadAxis { LeftX, LeftY, RightX, RightY, LeftTrigger, RightTrigger };
 
 void FeedKey(Key key, bool down);
@@ -47,8 +36,8 @@ void FeedPadButton(int pad, PadButton button, bool down);
 // -1 to 1, up and right positive; triggers 0 to 1.
 void FeedPadAxis(int pad, PadAxis axis, float value);
 
-// Lets go of everything that is held, as when the window loses the keyboard.
-void ReleaseAll();
+// Lets go of everything held on a pad that is gone.
+void FeedPadLost(int pad);
 
 // Takes in what was fed since the last frame. Platform::PumpEvents calls it.
 void BeginFrame();

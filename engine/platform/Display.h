@@ -34,6 +34,9 @@ void SetTargetFrameRate(int rate);
 int VerticalSync();
 void SetVerticalSync(int refreshes);
 
+// What a headless program takes for its display. It starts with one of 1920x1080 at 60 hertz.
+void Pretend(std::vector<Resolution> modes, Resolution current);
+
 // The part of the window no rounded corner, camera or system bar covers, in pixels from the lower left corner.
 Bounds SafeArea();
 

@@ -1,32 +1,12 @@
 #pragma once
 
+#include "engine/core/Event.h"
+#include "engine/platform/StartOptions.h"
+
 #include <cstdint>
-#include <functional>
 #include <string>
 
 struct SDL_Window;
-
-enum class RunningKind { Computer, Mac, PlayStation, Xbox, Switch, Phone, Web, Editor };
-enum class Edition { International, MainlandChina };
-
-struct StartOptions {
-    RunningKind kind = RunningKind::Computer;
-    Edition edition = Edition::International;
-    bool developmentBuild = false;
-    // No window, no display and no sound device: tests and the test player.
-    bool headless = false;
-    // Seconds every frame lasts; 0 takes the real clock. Headless frames last a sixtieth unless told otherwise.
-    float frameDuration = 0;
-    int width = 1920, height = 1080;
-    // Empty: the usual places.
-    std::string contentFolder, dataFolder;
-    std::string version = "1.0";
-};
-
-// Reads the program's arguments, say `--kind=phone --headless --size=2400x1080`. Throws std::runtime_error with a text
-// for the player when one is not understood; `StartOptionsHelp` lists them all.
-StartOptions ReadStartOptions(int count, const char* const* arguments);
-std::string StartOptionsHelp();
 
 // The machine the game runs on. What the display offers is in Display.h, what the player does in input/Input.h.
 namespace Platform {
@@ -43,7 +23,7 @@ inline bool IsConsole() {
 inline bool IsPhone() { return Kind() == RunningKind::Phone; }
 inline const std::string& Version() { return Options().version; }
 
-// None when headless. It was made for OpenGL ES 2; the drawing code makes the context.
+// None when headless. The drawing code makes its context.
 SDL_Window* Window();
 
 // First thing in every frame: takes in what happened to the window and begins the frame's input.
@@ -55,11 +35,11 @@ void Quit();
 bool IsQuitting();
 bool HasFocus();
 
-// A phone may end a suspended program at any moment, so whatever has to last is stored on Suspending.
-enum class Notice { FocusGained, FocusLost, Suspending, Resumed, Quitting };
-// Called on the main thread. Returns a number to take the listener away with.
-int Listen(std::function<void(Notice)> listener);
-void Unlisten(int listener);
+inline Event<bool> OnFocusChanged;
+// A phone may end a suspended program at any moment: whatever has to last is stored here.
+inline Event<> OnSuspending;
+inline Event<> OnResumed;
+inline Event<> OnQuitting;
 
 std::string Clipboard();
 void SetClipboard(const std::string& text);

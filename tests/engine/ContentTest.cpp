@@ -21,7 +21,7 @@ public:
 };
 
 class Critter : public Component {
-    FIELDS(Critter, Component, health, offset, tint, slots, loot, evolves, bar, onDeath)
+    FIELDS(Critter, Component, health, offset, tint, slots, loot, evolves, bar, onDeath, prices)
     OPERATIONS(&Critter::Hurt)
 public:
     int health = 1;
@@ -32,6 +32,7 @@ public:
     Ref<Critter> evolves;
     Ref<Object> bar;
     BoundEvent<int> onDeath;
+    OrderedMap<std::string, int> prices;
     void Hurt(int amount) { health -= amount; }
 };
 
@@ -59,6 +60,9 @@ template GreatRat : Rat
         health 40
         tint #ff000080
         slots 1 3 5
+        prices
+            - tail 4
+            - claw 2
         loot none
         evolves none
         onDeath
@@ -99,6 +103,7 @@ TEST(Content, BuildsTemplatesFromTheirParents) {
     EXPECT_EQ(great->slots, (std::vector{1, 3, 5}));
     EXPECT_EQ(great->tint, Color::Hex(0xff0000, 128 / 255.0f));
     EXPECT_FALSE(great->loot);
+    EXPECT_EQ(great->prices.Get("claw"), 2);
     EXPECT_EQ(rat->loot->drops[1].what, "gold bar");
     EXPECT_EQ(rat->loot->mood, Mood::BOTH);
     EXPECT_EQ(rat->loot->next->next, rat->loot);

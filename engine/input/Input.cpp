@@ -1,0 +1,333 @@
+#include "engine/core/Log.h"
+#include "engine/input/ActionTable.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <map>
+#include <set>
+
+namespace {
+
+using InputSource::TouchPhase;
+
+// A stick at rest is never quite at 0.
+constexpr float StickDeadZone = 0.2f;
+constexpr int PadLimit = 8, KeyCount = 512, MouseButtonCount = 3, PadButtonCount = 15, PadAxisCount = 6;
+
+// Changes at most once in a frame; what follows in the same frame is seen in the next one. So a quick tap is held for
+// one frame, and any number of taps during a long frame are one.
+struct Button {
+    bool held = false, changed = false, next = false;
+
+    bool Pressed() const { return changed && held; }
+    bool Released() const { return changed && !held; }
+    void Set(bool down) {
+        next = down;
+        if (!changed) BeginFrame();
+    }
+    void BeginFrame() {
+        changed = held != next;
+        held = next;
+    }
+};
+
+struct Pad {
+    std::array<Button, PadButtonCount> buttons;
+    std::array<float, PadAxisCount> axes{};
+};
+
+struct ActionState {
+    float value = 0, previousValue = 0;
+    Button button;
+};
+
+// The mouse, or the finger that came down first. In the frame of a press or release it stays where that happened.
+struct Pointer {
+    Button button;
+    int finger = -1;
+    Vec2 position, latest, nextChange;
+    bool known = false;
+
+    bool MoveTo(Vec2 target) {
+        bool moved = !known || target.x != latest.x || target.y != latest.y;
+        known = true;
+        latest = target;
+        if (!button.changed) position = latest;
+        return moved;
+    }
+    void Set(bool down) {
+        if (button.next == down) return;
+        button.Set(down);
+        nextChange = latest;
+    }
+    void BeginFrame() {
+        button.BeginFrame();
+        position = button.changed ? nextChange : latest;
+    }
+};
+
+struct State {
+    std::array<Button, KeyCount> keys;
+    std::array<Button, MouseButtonCount> mouse;
+    std::array<Pad, PadLimit> pads;
+    std::vector<Touch> touches;
+    std::set<int> leaving; // fingers that came and went in this frame
+    Pointer pointer;
+    bool mouseMoved = false, touchMoved = false;
+    float wheel = 0;
+    InputKind kind = InputKind::None, previousKind = InputKind::None;
+    std::vector<ActionState> actions;
+};
+State state;
+
+// What was fed since the last frame, in order.
+std::vector<std::function<void()>> fed;
+
+std::vector<Action> actions;
+std::map<std::string, int, std::less<>> actionsByName;
+std::map<int, int> actionsById;
+
+void ChangeButton(Button& button, bool down, InputKind kind) {
+    if (button.next != down) state.kind = kind;
+    button.Set(down);
+}
+
+void MoveMouse(Vec2 position) {
+    // Where the mouse lies when the program starts is no sign that it is in use.
+    bool first = !state.pointer.known;
+    if (!state.pointer.MoveTo(position) || first) return;
+    state.mouseMoved = true;
+    state.kind = InputKind::Mouse;
+}
+
+void ChangeMouseButton(int number, bool down) {
+    ChangeButton(state.mouse[number], down, InputKind::Mouse);
+    if (number == 0 && state.pointer.finger < 0) state.pointer.Set(down);
+}
+
+void ChangeTouch(int finger, TouchPhase phase, Vec2 position) {
+    state.kind = InputKind::Touch;
+    Pointer& pointer = state.pointer;
+    auto touch = std::ranges::find_if(state.touches, [&](auto& t) { return t.finger == finger && !t.ended; });
+    bool began = phase == TouchPhase::Began;
+    if (began && touch == state.touches.end()) touch = state.touches.insert(touch, {finger, position, true, false});
+    if (touch == state.touches.end()) return;
+    touch->position = position;
+    if (began) state.leaving.erase(finger);
+    if (began && !pointer.button.next) pointer.finger = finger;
+    if (finger == pointer.finger) {
+        if (pointer.MoveTo(position)) state.touchMoved = true;
+        pointer.Set(phase != TouchPhase::Ended);
+    }
+    if (phase != TouchPhase::Ended) return;
+    if (touch->began)
+        state.leaving.insert(finger);
+    else
+        touch->ended = true;
+    if (finger == pointer.finger) pointer.finger = -1;
+}
+
+float WithoutDeadZone(float value) {
+    float beyond = std::max(0.0f, std::abs(value) - StickDeadZone) / (1 - StickDeadZone);
+    return std::copysign(std::min(beyond, 1.0f), value);
+}
+
+void ChangePadAxis(int pad, int axis, float value) {
+    float& current = state.pads[pad].axes[axis];
+    value = WithoutDeadZone(value);
+    if (value != current && value != 0) state.kind = InputKind::Joystick;
+    current = value;
+}
+
+bool IsHeld(Binding::Modifier modifier) {
+    // Let go of in this frame, it was still down when the other key came.
+    auto isDown = [](int key) { return state.keys[key].held || state.keys[key].changed; };
+    // Left and right keys of the USB keyboard page.
+    auto either = [&](int left, int right) { return isDown(left) || isDown(right); };
+    switch (modifier) {
+    case Binding::Modifier::Ctrl:
+        return either(224, 228);
+    case Binding::Modifier::Shift:
+        return either(225, 229);
+    case Binding::Modifier::Command:
+        return either(227, 231);
+    case Binding::Modifier::None:
+        return true;
+    }
+    return true;
+}
+
+float Value(const Control& control) {
+    switch (control.device) {
+    case Control::Device::Key:
+        return state.keys[control.number].held;
+    case Control::Device::MouseButton:
+        return state.mouse[control.number].held;
+    case Control::Device::MouseWheel:
+        return std::clamp(state.wheel, -1.0f, 1.0f);
+    case Control::Device::MouseMove:
+        return state.mouseMoved;
+    case Control::Device::Touch:
+        return std::ranges::any_of(state.touches, [](auto& touch) { return !touch.ended; });
+    case Control::Device::TouchMove:
+        return state.touchMoved;
+    case Control::Device::PadButton:
+        return std::ranges::any_of(state.pads, [&](auto& pad) { return pad.buttons[control.number].held; });
+    case Control::Device::PadAxis: {
+        float furthest = 0;
+        for (auto& pad : state.pads)
+            if (std::abs(pad.axes[control.number]) > std::abs(furthest)) furthest = pad.axes[control.number];
+        return furthest;
+    }
+    }
+    return 0;
+}
+
+void UpdateAction(const Action& action, ActionState& current) {
+    float value = 0;
+    for (auto& binding : action.bindings)
+        if (IsHeld(binding.modifier)) value += binding.direction * Value(binding.control);
+    current.previousValue = current.value;
+    current.value = std::clamp(value, -1.0f, 1.0f);
+    // A trigger pulled halfway must not flicker.
+    current.button.next = current.value > (current.button.held ? 0.4f : 0.5f);
+    current.button.BeginFrame();
+}
+
+void EndLastFrame() {
+    for (auto& key : state.keys) key.BeginFrame();
+    for (auto& button : state.mouse) button.BeginFrame();
+    for (auto& pad : state.pads)
+        for (auto& button : pad.buttons) button.BeginFrame();
+    state.pointer.BeginFrame();
+    std::erase_if(state.touches, [](auto& touch) { return touch.ended; });
+    for (auto& touch : state.touches) {
+        touch.began = false;
+        touch.ended = state.leaving.contains(touch.finger);
+    }
+    state.leaving.clear();
+    state.mouseMoved = state.touchMoved = false;
+    state.wheel = 0;
+    state.previousKind = state.kind;
+}
+
+// Answers for an action nobody described are those of one that is never used.
+const ActionState& Find(const auto& table, const auto& action, const std::string& name) {
+    static const ActionState unused;
+    static std::set<std::string> told;
+    auto found = table.find(action);
+    if (found != table.end()) return state.actions[found->second];
+    if (told.insert(name).second) Log::Error("There is no input action " + name);
+    return unused;
+}
+const ActionState& Find(std::string_view name) { return Find(actionsByName, name, std::string(name)); }
+const ActionState& Find(int id) { return Find(actionsById, id, std::to_string(id)); }
+
+bool IsPad(int pad) { return pad >= 0 && pad < PadLimit; }
+
+}
+
+namespace Input {
+
+bool Pressed(std::string_view action) { return Find(action).button.Pressed(); }
+bool Pressed(int action) { return Find(action).button.Pressed(); }
+bool Released(std::string_view action) { return Find(action).button.Released(); }
+bool Released(int action) { return Find(action).button.Released(); }
+bool Held(std::string_view action) { return Find(action).button.held; }
+bool Held(int action) { return Find(action).button.held; }
+float Axis(std::string_view action) { return Find(action).value; }
+float Axis(int action) { return Find(action).value; }
+float PreviousAxis(std::string_view action) { return Find(action).previousValue; }
+float PreviousAxis(int action) { return Find(action).previousValue; }
+
+bool AnyPressed() {
+    for (size_t i = 0; i < actions.size(); i++)
+        if (!actions[i].isAxis && state.actions[i].button.Pressed()) return true;
+    return false;
+}
+
+Vec2 PointerPosition() { return state.pointer.position; }
+bool PointerPressed() { return state.pointer.button.Pressed(); }
+bool PointerHeld() { return state.pointer.button.held; }
+bool PointerReleased() { return state.pointer.button.Released(); }
+float WheelStep() { return state.wheel; }
+const std::vector<Touch>& Touches() { return state.touches; }
+
+bool KeyPressed(Key key) { return state.keys[static_cast<int>(key)].Pressed(); }
+bool KeyHeld(Key key) { return state.keys[static_cast<int>(key)].held; }
+bool AnyKeyPressed() { return std::ranges::any_of(state.keys, &Button::Pressed); }
+bool AnyKeyHeld() { return std::ranges::any_of(state.keys, &Button::held); }
+
+InputKind LastActiveKind() { return state.kind; }
+bool LastActiveKindChanged() { return state.kind != state.previousKind; }
+
+}
+
+namespace InputSource {
+
+void ReadActions(const std::string& text, const std::string& file) {
+    actions = ParseActions(text, file);
+    state.actions.assign(actions.size(), {});
+    actionsByName.clear();
+    actionsById.clear();
+    for (int i = 0; i < static_cast<int>(actions.size()); i++) {
+        actionsByName[actions[i].name] = i;
+        if (actions[i].id >= 0) actionsById[actions[i].id] = i;
+    }
+}
+
+void FeedKey(Key key, bool down) {
+    int number = static_cast<int>(key);
+    if (number <= 0 || number >= KeyCount) return;
+    fed.push_back([=] { ChangeButton(state.keys[number], down, InputKind::Keyboard); });
+}
+
+void FeedMouseMove(Vec2 position) {
+    fed.push_back([=] { MoveMouse(position); });
+}
+
+void FeedMouseButton(MouseButton button, bool down) {
+    fed.push_back([=] { ChangeMouseButton(static_cast<int>(button), down); });
+}
+
+void FeedWheel(float step) {
+    fed.push_back([=] {
+        state.wheel += step;
+        state.kind = InputKind::Mouse;
+    });
+}
+
+void FeedTouch(int finger, TouchPhase phase, Vec2 position) {
+    fed.push_back([=] { ChangeTouch(finger, phase, position); });
+}
+
+void FeedPadButton(int pad, PadButton button, bool down) {
+    if (!IsPad(pad)) return;
+    fed.push_back([=] { ChangeButton(state.pads[pad].buttons[static_cast<int>(button)], down, InputKind::Joystick); });
+}
+
+void FeedPadAxis(int pad, PadAxis axis, float value) {
+    if (!IsPad(pad)) return;
+    fed.push_back([=] { ChangePadAxis(pad, static_cast<int>(axis), value); });
+}
+
+void FeedPadLost(int pad) {
+    for (int button = 0; button < PadButtonCount; button++) FeedPadButton(pad, static_cast<PadButton>(button), false);
+    for (int axis = 0; axis < PadAxisCount; axis++) FeedPadAxis(pad, static_cast<PadAxis>(axis), 0);
+}
+
+void BeginFrame() {
+    EndLastFrame();
+    for (auto& change : fed) change();
+    fed.clear();
+    for (size_t i = 0; i < actions.size(); i++) UpdateAction(actions[i], state.actions[i]);
+}
+
+void Reset() {
+    fed.clear();
+    state = {};
+    state.actions.resize(actions.size());
+}
+
+}

@@ -1,0 +1,189 @@
+#include "engine/input/MachineInput.h"
+
+#include "engine/core/Log.h"
+#include "engine/input/InputSource.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <array>
+#include <vector>
+
+using namespace InputSource;
+
+namespace {
+
+// A pad that comes back takes the lowest free place, so a single pad is always number 0.
+std::array<SDL_GameController*, 8> pads{};
+// SDL numbers fingers with 64 bits; here the lowest free place is a finger's number while it is down.
+struct Place {
+    bool taken = false;
+    SDL_FingerID finger = 0;
+    bool operator==(const Place&) const = default;
+};
+std::vector<Place> fingers;
+bool mouseIsFinger = false, mouseTouches = false;
+constexpr int mouseFinger = 0;
+
+int PadNumber(SDL_JoystickID instance) {
+    auto isPad = [&](SDL_GameController* pad) {
+        return pad && SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)) == instance;
+    };
+    auto pad = std::ranges::find_if(pads, isPad);
+    return pad == pads.end() ? -1 : static_cast<int>(pad - pads.begin());
+}
+
+void AddPad(int device) {
+    if (PadNumber(SDL_JoystickGetDeviceInstanceID(device)) >= 0) return;
+    auto place = std::ranges::find(pads, nullptr);
+    if (place == pads.end()) return;
+    *place = SDL_GameControllerOpen(device);
+    if (!*place) Log::Warning(std::string("A pad cannot be used: ") + SDL_GetError());
+}
+
+void RemovePad(int pad) {
+    if (pad < 0) return;
+    FeedPadLost(pad);
+    SDL_GameControllerClose(pads[pad]);
+    pads[pad] = nullptr;
+}
+
+void TakePadButton(const SDL_ControllerButtonEvent& event) {
+    // In the order of SDL's buttons.
+    constexpr PadButton buttons[] = {PadButton::South,        PadButton::East,          PadButton::West,
+                                     PadButton::North,        PadButton::Select,        PadButton::Guide,
+                                     PadButton::Start,        PadButton::LeftStick,     PadButton::RightStick,
+                                     PadButton::LeftShoulder, PadButton::RightShoulder, PadButton::Up,
+                                     PadButton::Down,         PadButton::Left,          PadButton::Right};
+    if (event.button < std::size(buttons))
+        FeedPadButton(PadNumber(event.which), buttons[event.button], event.state == SDL_PRESSED);
+}
+
+void TakePadAxis(const SDL_ControllerAxisEvent& event) {
+    constexpr PadAxis axes[] = {PadAxis::LeftX,  PadAxis::LeftY,       PadAxis::RightX,
+                                PadAxis::RightY, PadAxis::LeftTrigger, PadAxis::RightTrigger};
+    if (event.axis >= std::size(axes)) return;
+    float value = std::max(event.value / 32767.0f, -1.0f);
+    bool isVertical = event.axis == SDL_CONTROLLER_AXIS_LEFTY || event.axis == SDL_CONTROLLER_AXIS_RIGHTY;
+    FeedPadAxis(PadNumber(event.which), axes[event.axis], isVertical ? -value : value);
+}
+
+int FingerNumber(SDL_FingerID finger, TouchPhase phase) {
+    auto place = std::ranges::find(fingers, Place{true, finger});
+    if (place == fingers.end()) place = std::ranges::find(fingers, Place{});
+    if (place == fingers.end()) place = fingers.insert(place, Place{});
+    *place = phase == TouchPhase::Ended ? Place{} : Place{true, finger};
+    return static_cast<int>(place - fingers.begin());
+}
+
+void TakeMouseButton(const SDL_MouseButtonEvent& event, Vec2 position) {
+    bool down = event.state == SDL_PRESSED;
+    if (mouseIsFinger) {
+        if (event.button != SDL_BUTTON_LEFT || down == mouseTouches) return;
+        mouseTouches = down;
+        return FeedTouch(mouseFinger, down ? TouchPhase::Began : TouchPhase::Ended, position);
+    }
+    constexpr MouseButton buttons[] = {MouseButton::Left, MouseButton::Middle, MouseButton::Right};
+    if (event.button < 1 || event.button > std::size(buttons)) return;
+    FeedMouseMove(position);
+    FeedMouseButton(buttons[event.button - 1], down);
+}
+
+void TakeMouseMove(Vec2 position) {
+    if (!mouseIsFinger)
+        FeedMouseMove(position);
+    else if (mouseTouches)
+        FeedTouch(mouseFinger, TouchPhase::Moved, position);
+}
+
+// The picture of a button only tells these two families from all others, so one identifier of each serves.
+std::string HardwareOf(SDL_GameController* pad) {
+    switch (SDL_GameControllerGetType(pad)) {
+    case SDL_CONTROLLER_TYPE_PS3:
+    case SDL_CONTROLLER_TYPE_PS4:
+    case SDL_CONTROLLER_TYPE_PS5:
+        return "65ea105c-6390-4d11-a49b-13a402b1f2d9";
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_PRO:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_LEFT:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_RIGHT:
+    case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_PAIR:
+        return "7bf3154b-9db8-4d52-950f-cd0eed8a5819";
+    default:
+        return "";
+    }
+}
+
+}
+
+namespace MachineInput {
+
+void Start(bool isFinger) {
+    mouseIsFinger = isFinger;
+    mouseTouches = false;
+    // Touches are fed as such, not once more as a mouse.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
+        Log::Warning(std::string("Pads cannot be used: ") + SDL_GetError());
+}
+
+void Stop() {
+    for (int pad = 0; pad < static_cast<int>(pads.size()); pad++)
+        if (pads[pad]) RemovePad(pad);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+void Take(const SDL_Event& event, Vec2 windowSize, Vec2 pixels) {
+    // From the upper left corner to the lower left one.
+    auto position = [&](float x, float y) {
+        return Vec2{x * pixels.x / windowSize.x, pixels.y - 1 - y * pixels.y / windowSize.y};
+    };
+    auto touch = [&](TouchPhase phase) {
+        FeedTouch(FingerNumber(event.tfinger.fingerId, phase), phase,
+                  position(event.tfinger.x * windowSize.x, event.tfinger.y * windowSize.y));
+    };
+    switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        return FeedKey(static_cast<Key>(event.key.keysym.scancode), event.key.state == SDL_PRESSED);
+    case SDL_MOUSEMOTION:
+        return TakeMouseMove(position(event.motion.x, event.motion.y));
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        return TakeMouseButton(event.button, position(event.button.x, event.button.y));
+    case SDL_MOUSEWHEEL:
+        return FeedWheel(event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -event.wheel.preciseY
+                                                                         : event.wheel.preciseY);
+    case SDL_FINGERDOWN:
+        return touch(TouchPhase::Began);
+    case SDL_FINGERMOTION:
+        return touch(TouchPhase::Moved);
+    case SDL_FINGERUP:
+        return touch(TouchPhase::Ended);
+    case SDL_CONTROLLERDEVICEADDED:
+        return AddPad(event.cdevice.which);
+    case SDL_CONTROLLERDEVICEREMOVED:
+        return RemovePad(PadNumber(event.cdevice.which));
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        return TakePadButton(event.cbutton);
+    case SDL_CONTROLLERAXISMOTION:
+        return TakePadAxis(event.caxis);
+    }
+}
+
+}
+
+namespace Input {
+
+std::string PadHardware(int pad) {
+    bool known = pad >= 0 && pad < static_cast<int>(pads.size()) && pads[pad];
+    return known ? HardwareOf(pads[pad]) : "";
+}
+
+void Rumble(float left, float right, float seconds) {
+    auto level = [](float part) { return static_cast<Uint16>(std::clamp(part, 0.0f, 1.0f) * 0xffff); };
+    for (auto* pad : pads)
+        if (pad) SDL_GameControllerRumble(pad, level(left), level(right), Truncate(seconds * 1000));
+}
+
+}

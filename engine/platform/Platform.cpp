@@ -1,0 +1,203 @@
+#include "engine/platform/Platform.h"
+
+#include "engine/core/ContentFolder.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/input/InputSource.h"
+#include "engine/input/MachineInput.h"
+#include "engine/platform/Display.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Preferences.h"
+
+#include <SDL.h>
+#include <chrono>
+#include <cstdlib>
+#include <stdexcept>
+#include <thread>
+
+namespace Platform {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Seconds = std::chrono::duration<double>;
+
+StartOptions options;
+SDL_Window* window = nullptr;
+bool quitting = false, focused = true;
+std::string headlessClipboard;
+Clock::time_point lastFrame;
+int appliedVerticalSync = -1;
+SDL_Cursor* pointer = nullptr;
+
+void SetFocus(bool focus) {
+    if (focused == focus) return;
+    focused = focus;
+    OnFocusChanged(focus);
+}
+
+void Suspend() {
+    OnSuspending();
+    Preferences::Flush();
+}
+
+void Resume() {
+    lastFrame = Clock::now(); // the time away is no frame
+    OnResumed();
+}
+
+// A phone stops the program as soon as it has been told: this can't wait for the next frame.
+int WatchApp(void*, SDL_Event* event) {
+    if (event->type == SDL_APP_WILLENTERBACKGROUND || event->type == SDL_APP_TERMINATING) Suspend();
+    if (event->type == SDL_APP_DIDENTERFOREGROUND) Resume();
+    return 0;
+}
+
+void Take(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT:
+        return Quit();
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) SetFocus(true);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) SetFocus(false);
+        return;
+    }
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    MachineInput::Take(event, {static_cast<float>(width), static_cast<float>(height)},
+                       {static_cast<float>(Display::Width()), static_cast<float>(Display::Height())});
+}
+
+void OpenWindow() {
+    // Without it some desktops know no OpenGL ES.
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("No display: ") + SDL_GetError());
+    GraphicsDevice::PrepareWindow();
+    int width = options.width, height = options.height;
+    SDL_Rect screen;
+    if (SDL_GetDisplayUsableBounds(0, &screen) == 0 && (width > screen.w || height > screen.h)) {
+        // Leaves room for the window's frame.
+        float scale = 0.9f * std::min(screen.w / static_cast<float>(width), screen.h / static_cast<float>(height));
+        width = Truncate(width * scale);
+        height = Truncate(height * scale);
+    }
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    window = SDL_CreateWindow("Kobbin", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    if (!window) throw std::runtime_error(std::string("No window: ") + SDL_GetError());
+    SDL_AddEventWatch(WatchApp, nullptr);
+    MachineInput::Start(options.kind == RunningKind::Phone && SDL_GetNumTouchDevices() == 0);
+}
+
+void ApplyVerticalSync() {
+    if (appliedVerticalSync == Display::VerticalSync() || !SDL_GL_GetCurrentContext()) return;
+    appliedVerticalSync = Display::VerticalSync();
+    SDL_GL_SetSwapInterval(appliedVerticalSync);
+}
+
+// When the next frame is to begin so that the game runs at its target rate.
+Clock::time_point NextFrameTime() {
+    double display = Display::CurrentResolution().refreshRate, target = Display::TargetFrameRate();
+    if (target <= 0) target = display;
+    double seconds = 1 / target;
+    // Showing a frame has waited for the display, if that works here. Being early catches the right refresh.
+    if (Display::VerticalSync() > 0) seconds = std::max(seconds - 0.5 / display, 0.9 / display);
+    return lastFrame + std::chrono::duration_cast<Clock::duration>(Seconds(seconds));
+}
+
+void SetPointer(SDL_Cursor* next) {
+    SDL_SetCursor(next ? next : SDL_GetDefaultCursor());
+    SDL_FreeCursor(pointer);
+    pointer = next;
+}
+
+}
+
+void Start(const StartOptions& startOptions) {
+    options = startOptions;
+    if (options.headless && options.frameDuration <= 0) options.frameDuration = 1 / 60.0f;
+    if (!options.contentFolder.empty()) setenv("KOBBIN_CONTENT", options.contentFolder.c_str(), 1);
+    if (!options.dataFolder.empty()) Files::SetDataFolder(options.dataFolder);
+    Preferences::Reload();
+    quitting = false;
+    focused = true;
+    InputSource::Reset();
+    std::string actions = Files::Combine(ContentFolder(), "input.txt");
+    auto text = Files::ReadText(actions);
+    if (!text) throw std::runtime_error("There is no " + actions);
+    InputSource::ReadActions(*text, actions);
+    if (!options.headless) OpenWindow();
+    lastFrame = Clock::now();
+}
+
+void Stop() {
+    Preferences::Flush();
+    if (!window) return;
+    MachineInput::Stop();
+    SetPointer(nullptr);
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    appliedVerticalSync = -1;
+    SDL_DelEventWatch(WatchApp, nullptr);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+const StartOptions& Options() { return options; }
+SDL_Window* Window() { return window; }
+
+void PumpEvents() {
+    SDL_Event event;
+    while (window && SDL_PollEvent(&event)) Take(event);
+    InputSource::BeginFrame();
+}
+
+float NextFrame() {
+    if (options.frameDuration > 0) return options.frameDuration;
+    ApplyVerticalSync();
+    std::this_thread::sleep_until(NextFrameTime());
+    auto now = Clock::now();
+    Seconds passed = now - lastFrame;
+    lastFrame = now;
+    return static_cast<float>(passed.count());
+}
+
+void Quit() {
+    if (quitting) return;
+    quitting = true;
+    OnQuitting();
+}
+bool IsQuitting() { return quitting; }
+bool HasFocus() { return focused; }
+
+std::string Clipboard() {
+    if (!window) return headlessClipboard;
+    char* text = SDL_GetClipboardText();
+    std::string result = text ? text : "";
+    SDL_free(text);
+    return result;
+}
+
+void SetClipboard(const std::string& text) {
+    if (window)
+        SDL_SetClipboardText(text.c_str());
+    else
+        headlessClipboard = text;
+}
+
+void OpenLink(const std::string& address) {
+    Log::Info("Opening " + address);
+    if (window && SDL_OpenURL(address.c_str()) != 0) Log::Warning(std::string("No browser: ") + SDL_GetError());
+}
+
+void SetPointerPicture(const uint8_t* pixels, int width, int height, int hotX, int hotY) {
+    if (!window) return;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(pixels), width, height, 32,
+                                                              width * 4, SDL_PIXELFORMAT_RGBA32);
+    SetPointer(SDL_CreateColorCursor(surface, hotX, hotY));
+    SDL_FreeSurface(surface);
+}
+
+void UseSystemPointer() {
+    if (window) SetPointer(nullptr);
+}
+
+}

@@ -1,0 +1,72 @@
+#include "engine/platform/StartOptions.h"
+
+#include <charconv>
+#include <iterator>
+#include <stdexcept>
+#include <string_view>
+
+namespace {
+
+constexpr std::string_view kinds[] = {"computer", "mac", "playstation", "xbox", "switch", "phone", "web", "editor"};
+constexpr std::string_view editions[] = {"international", "china"};
+
+template <class Number>
+bool ParseNumber(std::string_view text, Number& number) {
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() && number >= 0;
+}
+
+template <class Choice, size_t Count>
+bool Choose(std::string_view text, const std::string_view (&names)[Count], Choice& choice) {
+    for (size_t i = 0; i < Count; i++)
+        if (names[i] == text) {
+            choice = static_cast<Choice>(i);
+            return true;
+        }
+    return false;
+}
+
+bool ParseSize(std::string_view text, StartOptions& options) {
+    size_t cross = text.find('x');
+    return cross != std::string_view::npos && ParseNumber(text.substr(0, cross), options.width) &&
+           ParseNumber(text.substr(cross + 1), options.height) && options.width > 0 && options.height > 0;
+}
+
+bool Take(std::string_view name, std::string_view value, StartOptions& options) {
+    if (name == "--kind") return Choose(value, kinds, options.kind);
+    if (name == "--edition") return Choose(value, editions, options.edition);
+    if (name == "--size") return ParseSize(value, options);
+    if (name == "--side-margin") return ParseNumber(value, options.sideMargin);
+    if (name == "--frame") return ParseNumber(value, options.frameDuration);
+    if (name == "--content") return !(options.contentFolder = value).empty();
+    if (name == "--data") return !(options.dataFolder = value).empty();
+    if (!value.empty()) return false;
+    if (name == "--development") return options.developmentBuild = true;
+    if (name == "--headless") return options.headless = true;
+    return false;
+}
+
+}
+
+StartOptions ReadStartOptions(int count, const char* const* arguments) {
+    StartOptions options;
+    for (int i = 1; i < count; i++) {
+        std::string_view argument = arguments[i];
+        size_t equals = std::min(argument.find('='), argument.size());
+        if (!Take(argument.substr(0, equals), argument.substr(std::min(equals + 1, argument.size())), options))
+            throw std::runtime_error("Cannot start with " + std::string(argument) + "\n" + StartOptionsHelp());
+    }
+    return options;
+}
+
+std::string StartOptionsHelp() {
+    return "  --kind=computer|mac|playstation|xbox|switch|phone|web|editor   the machine to behave like\n"
+           "  --edition=international|china\n"
+           "  --development       with the developer's keys and messages\n"
+           "  --headless          without window and sound\n"
+           "  --frame=SECONDS     every frame lasts that long, whatever the clock says\n"
+           "  --size=1920x1080    of the window\n"
+           "  --side-margin=PIXELS   covered at the left and right end of the screen\n"
+           "  --content=FOLDER    pictures, texts and all else the game shows\n"
+           "  --data=FOLDER       saved games and settings\n";
+}

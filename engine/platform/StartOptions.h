@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+enum class RunningKind { Computer, Mac, PlayStation, Xbox, Switch, Phone, Web, Editor };
+enum class Edition { International, MainlandChina };
+
+struct StartOptions {
+    RunningKind kind = RunningKind::Computer;
+    Edition edition = Edition::International;
+    bool developmentBuild = false;
+    // No window, no display and no sound device: tests and the test player.
+    bool headless = false;
+    // Seconds every frame lasts; 0 takes the real clock. Headless frames last a sixtieth unless told otherwise.
+    float frameDuration = 0;
+    int width = 1920, height = 1080;
+    // Pixels at the left and right end of the screen that a camera or rounded corners cover.
+    int sideMargin = 0;
+    // Empty: the usual places.
+    std::string contentFolder, dataFolder;
+    std::string version = "1.0";
+};
+
+// Reads the program's arguments, say `--kind=phone --headless --size=2400x1080`. Throws std::runtime_error with a text
+// for the player when one is not understood; `StartOptionsHelp` lists them all.
+StartOptions ReadStartOptions(int count, const char* const* arguments);
+std::string StartOptionsHelp();

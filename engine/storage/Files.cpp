@@ -1,0 +1,141 @@
+#include "engine/storage/Files.h"
+
+#include "engine/core/Log.h"
+
+#include <SDL.h>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace Files {
+
+namespace {
+
+std::string chosenFolder, usualFolder;
+
+std::string UsualDataFolder() {
+    if (char* folder = SDL_GetPrefPath(nullptr, "kobbin")) {
+        std::string result = folder;
+        SDL_free(folder);
+        return result;
+    }
+    Log::Error(std::string("No folder for the player's data, nothing will last: ") + SDL_GetError());
+    return fs::temp_directory_path() / "kobbin";
+}
+
+bool Succeeded(const std::string& what, const std::error_code& error) {
+    if (error) Log::Error(what + ": " + error.message());
+    return !error;
+}
+
+std::error_code LastError() { return {errno, std::generic_category()}; }
+
+void MakeFolderOf(const std::string& path) {
+    std::error_code ignored; // opening the file tells
+    fs::create_directories(fs::path(path).parent_path(), ignored);
+}
+
+// Everything is on the disk when this returns without an error.
+std::error_code WriteThrough(const std::string& path, std::span<const uint8_t> bytes) {
+    int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    if (file < 0) return LastError();
+    std::error_code error;
+    while (!bytes.empty() && !error) {
+        ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written >= 0)
+            bytes = bytes.subspan(static_cast<size_t>(written));
+        else if (errno != EINTR)
+            error = LastError();
+    }
+    if (!error && fsync(file) != 0) error = LastError();
+    if (close(file) != 0 && !error) error = LastError();
+    return error;
+}
+
+}
+
+const std::string& DataFolder() {
+    if (!chosenFolder.empty()) return chosenFolder;
+    if (usualFolder.empty()) usualFolder = UsualDataFolder();
+    return usualFolder;
+}
+
+void SetDataFolder(const std::string& folder) { chosenFolder = folder; }
+
+std::string Combine(const std::string& folder, const std::string& name) { return fs::path(folder) / name; }
+
+bool Exists(const std::string& path) {
+    std::error_code ignored;
+    return fs::is_regular_file(path, ignored);
+}
+
+int64_t Length(const std::string& path) {
+    std::error_code error;
+    auto size = fs::file_size(path, error);
+    return error ? 0 : static_cast<int64_t>(size);
+}
+
+std::optional<Bytes> Read(const std::string& path) {
+    if (!Exists(path)) return std::nullopt;
+    size_t size = 0;
+    void* loaded = SDL_LoadFile(path.c_str(), &size);
+    if (!loaded) {
+        Log::Error("Reading " + path + ": " + SDL_GetError());
+        return std::nullopt;
+    }
+    auto* first = static_cast<const uint8_t*>(loaded);
+    Bytes bytes(first, first + size);
+    SDL_free(loaded);
+    return bytes;
+}
+
+std::optional<std::string> ReadText(const std::string& path) {
+    auto bytes = Read(path);
+    if (!bytes) return std::nullopt;
+    return std::string(bytes->begin(), bytes->end());
+}
+
+bool Write(const std::string& path, std::span<const uint8_t> bytes) {
+    MakeFolderOf(path);
+    std::string unfinished = path + ".new";
+    std::error_code error = WriteThrough(unfinished, bytes);
+    if (!error) fs::rename(unfinished, path, error);
+    if (error) unlink(unfinished.c_str());
+    return Succeeded("Writing " + path, error);
+}
+
+bool WriteText(const std::string& path, const std::string& text) {
+    return Write(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+
+bool Copy(const std::string& from, const std::string& to) {
+    auto bytes = Read(from);
+    if (!bytes) Log::Error("Copying " + from + ": there is no such file");
+    return bytes && Write(to, *bytes);
+}
+
+bool Move(const std::string& from, const std::string& to) {
+    MakeFolderOf(to);
+    std::error_code error;
+    fs::rename(from, to, error);
+    return Succeeded("Moving " + from + " to " + to, error);
+}
+
+bool Delete(const std::string& path) {
+    std::error_code error;
+    fs::remove(path, error);
+    return Succeeded("Deleting " + path, error);
+}
+
+WriteTime LastWriteTime(const std::string& path) {
+    std::error_code error;
+    auto time = fs::last_write_time(path, error);
+    if (error) return std::chrono::sys_days(std::chrono::year(1) / 1 / 1);
+    return std::chrono::floor<WriteTime::duration>(std::chrono::file_clock::to_sys(time));
+}
+
+}

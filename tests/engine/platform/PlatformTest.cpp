@@ -1,0 +1,177 @@
+#include "engine/platform/Platform.h"
+
+#include "engine/input/InputSource.h"
+#include "engine/input/MachineInput.h"
+#include "engine/platform/Display.h"
+#include "engine/storage/Files.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+StartOptions Read(std::initializer_list<const char*> arguments) {
+    std::vector<const char*> all = {"kobbin"};
+    all.insert(all.end(), arguments);
+    return ReadStartOptions(static_cast<int>(all.size()), all.data());
+}
+
+TEST(StartOptions, AreReadOrRefused) {
+    StartOptions options = Read({"--kind=phone", "--edition=china", "--headless", "--size=2400x1080", "--frame=0.02",
+                                 "--side-margin=90", "--data=/tmp/x=y"});
+    EXPECT_EQ(options.kind, RunningKind::Phone);
+    EXPECT_EQ(options.edition, Edition::MainlandChina);
+    EXPECT_TRUE(options.headless);
+    EXPECT_FALSE(options.developmentBuild);
+    EXPECT_EQ(options.width, 2400);
+    EXPECT_EQ(options.height, 1080);
+    EXPECT_EQ(options.frameDuration, 0.02f);
+    EXPECT_EQ(options.sideMargin, 90);
+    EXPECT_EQ(options.dataFolder, "/tmp/x=y");
+    for (const char* wrong : {"--kind=toaster", "--kind", "--size=1920", "--size=0x10", "--size=10x10x", "--frame=-1",
+                              "--headless=no", "--data=", "phone", ""})
+        EXPECT_THROW(Read({wrong}), std::runtime_error) << wrong;
+}
+
+class PlatformTest : public testing::Test {
+protected:
+    PlatformTest() {
+        StartOptions options;
+        options.headless = true;
+        options.width = 2400;
+        options.sideMargin = 100;
+        Platform::Start(options);
+    }
+    ~PlatformTest() override {
+        Display::Pretend({{1920, 1080, 60}}, {1920, 1080, 60});
+        Platform::Stop();
+    }
+};
+
+TEST_F(PlatformTest, ModesOfOneSizeAreAdjacentWithRisingRates) {
+    Display::Pretend({{1920, 1080, 144}, {1280, 720, 0}, {1920, 1080, 50}, {1920, 1080, 60}, {1920, 1080, 50}},
+                     {1920, 1080, 0});
+    std::vector<Resolution> expected = {{1280, 720, 60}, {1920, 1080, 50}, {1920, 1080, 60}, {1920, 1080, 144}};
+    EXPECT_EQ(Display::Modes(), expected);
+    EXPECT_EQ(Display::CurrentResolution(), (Resolution{1920, 1080, 60}));
+}
+
+TEST_F(PlatformTest, AHeadlessWindowTakesSizesAndModes) {
+    EXPECT_EQ(Display::SafeArea().max, (Vec2{2300, 1080}));
+    Display::SetResolution(1280, 720, ScreenMode::Windowed);
+    EXPECT_EQ(Display::Width(), 1280);
+    Display::SetResolution(1280, 720, ScreenMode::FullScreenWindow);
+    EXPECT_EQ(Display::Width(), 1920);
+    EXPECT_EQ(Display::Mode(), ScreenMode::FullScreenWindow);
+}
+
+TEST_F(PlatformTest, QuitsOnceAndKeepsTheClipboard) {
+    int notices = 0;
+    Subscription quitting = Platform::OnQuitting.Add([&] { notices++; });
+    EXPECT_FALSE(Platform::IsQuitting());
+    Platform::Quit();
+    Platform::Quit();
+    EXPECT_TRUE(Platform::IsQuitting());
+    EXPECT_EQ(notices, 1);
+    Platform::SetClipboard("1234567891");
+    EXPECT_EQ(Platform::Clipboard(), "1234567891");
+    EXPECT_EQ(Platform::NextFrame(), 1 / 60.0f);
+}
+
+// What SDL reports, in a window of half as many units as pixels.
+class MachineInputTest : public PlatformTest {
+protected:
+    void Take(SDL_Event event) { MachineInput::Take(event, {960, 540}, {1920, 1080}); }
+    void TakeFinger(Uint32 type, SDL_FingerID finger, float x, float y) {
+        SDL_Event event{};
+        event.tfinger.type = type;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = x;
+        event.tfinger.y = y;
+        Take(event);
+    }
+    void TakeMouse(Uint32 type, int x, int y) {
+        SDL_Event event{};
+        event.button.type = type;
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.state = type == SDL_MOUSEBUTTONDOWN;
+        event.button.x = x;
+        event.button.y = y;
+        Take(event);
+    }
+};
+
+TEST_F(MachineInputTest, PositionsArePixelsFromTheLowerLeftCorner) {
+    TakeMouse(SDL_MOUSEBUTTONDOWN, 100, 0);
+    InputSource::BeginFrame();
+    EXPECT_TRUE(Input::PointerPressed());
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{200, 1079}));
+    TakeMouse(SDL_MOUSEBUTTONUP, 100, 0);
+    InputSource::BeginFrame();
+
+    TakeFinger(SDL_FINGERDOWN, 1ll << 40, 0.5f, 0.5f);
+    TakeFinger(SDL_FINGERDOWN, 7, 0, 1);
+    InputSource::BeginFrame();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_EQ(Input::Touches()[0].position, (Vec2{960, 539}));
+    EXPECT_EQ(Input::Touches()[1].finger, 1);
+    TakeFinger(SDL_FINGERUP, 1ll << 40, 0.5f, 0.5f);
+    TakeFinger(SDL_FINGERUP, 7, 0, 1);
+    InputSource::BeginFrame();
+    InputSource::BeginFrame();
+    EXPECT_TRUE(Input::Touches().empty());
+}
+
+TEST_F(MachineInputTest, PadsComeAndGo) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    MachineInput::Start(false);
+    auto pump = [&] {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) Take(event);
+        InputSource::BeginFrame();
+    };
+    // The same pad twice: it comes back after it was lost.
+    for (int time = 0; time < 2; time++) {
+        int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                               SDL_CONTROLLER_BUTTON_MAX, 0);
+        ASSERT_GE(device, 0) << SDL_GetError();
+        pump();
+        SDL_Joystick* joystick = SDL_JoystickOpen(device);
+        SDL_JoystickSetVirtualButton(joystick, SDL_CONTROLLER_BUTTON_A, 1);
+        SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_LEFTY, -32768);
+        pump();
+        EXPECT_TRUE(Input::Pressed("Confirm"));
+        EXPECT_EQ(Input::Axis("Vertical"), 1);
+        EXPECT_EQ(Input::LastActiveKind(), InputKind::Joystick);
+        EXPECT_EQ(Input::PadHardware(0), "");
+        Input::Rumble(1, 1, 0.1f);
+
+        SDL_JoystickClose(joystick);
+        SDL_JoystickDetachVirtual(device);
+        pump();
+        EXPECT_FALSE(Input::Held("Confirm"));
+        EXPECT_EQ(Input::Axis("Vertical"), 0);
+        Input::Rumble(1, 1, 0.1f);
+    }
+    MachineInput::Stop();
+}
+
+TEST_F(MachineInputTest, TheMouseIsAFingerWhereNoneCanTouch) {
+    MachineInput::Start(true);
+    SDL_Event move{};
+    move.type = SDL_MOUSEMOTION;
+    Take(move);
+    InputSource::BeginFrame();
+    EXPECT_TRUE(Input::Touches().empty());
+    TakeMouse(SDL_MOUSEBUTTONDOWN, 10, 10);
+    InputSource::BeginFrame();
+    EXPECT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::LastActiveKind(), InputKind::Touch);
+    EXPECT_TRUE(Input::PointerPressed());
+    TakeMouse(SDL_MOUSEBUTTONUP, 10, 10);
+    MachineInput::Stop();
+    MachineInput::Start(false);
+    MachineInput::Stop();
+}
+
+}
