@@ -173,6 +173,7 @@ void PhysicsState::Stir(Collider& collider) {
 void PhysicsState::FindStillTouches() {
     auto overlap = [](const Collider& a, const Collider& b) {
         if (!a._on || !b._on || a._on == b._on || !(a.IsTrigger() || b.IsTrigger()) || !Meet(a, b)) return false;
+        if (!a.GetBody() && !b.GetBody()) return false;
         for (b2Body* body : {a._on, b._on})
             if (body->GetType() == b2_dynamicBody || !body->IsEnabled()) return false;
         for (b2Fixture* one : a._fixtures)

@@ -440,3 +440,14 @@ TEST_F(PhysicsTest, FlightsOverBoardsBuiltAlikeAreTheSame) {
         heard.clear();
     }
 }
+
+TEST_F(PhysicsTest, ContentSaysWhichLayersMeet) {
+    Content::Open({{"a.txt", "template Ball\n    layer Ball\ntemplate Wall\n    layer 9"},
+                   {"b.txt", "asset CollisionLayers all\n    layers\n        - 8 Ball\n            meets Wall Ball\n"
+                             "        - 9 Wall\n        - 10 Other"}});
+    EXPECT_EQ(Content::Check(), std::vector<std::string>());
+    EXPECT_EQ(Content::Template("Ball")->Layer(), 8);
+    EXPECT_EQ(Layers::Meeting(8), 1u << 8 | 1u << 9);
+    EXPECT_EQ(Layers::Meeting(9), 1u << 8);
+    EXPECT_EQ(Layers::Meeting(10), 0u);
+}
