@@ -415,30 +415,50 @@ TEST_F(PhysicsTest, KeptObjectsGoOnInTheNextScene) {
 }
 
 TEST_F(PhysicsTest, FlightsOverBoardsBuiltAlikeAreTheSame) {
-    std::vector<Vec2> first;
-    for (int flight = 0; flight < 200; flight++) {
+    auto makeBoard = [] {
         auto board = Object::Make("board");
         for (int i = 0; i < 120; i++) {
             auto peg = Object::Make("peg", board);
             peg->SetPosition({float(i % 15) - 7 + (i / 15 % 2) * 0.5f, float(i / 15) - 6, 0});
-            peg->Add<CircleCollider>()->SetRadius(0.2f);
+            peg->Add<CircleCollider>()->SetRadius(0.12f);
             peg->Add<CircleCollider>()->SetTrigger(true);
         }
-        board->Add<Body>()->SetKind(Body::Kind::Static);
+        return board;
+    };
+    auto makeOrb = [] {
         auto orb = MakeOrb("orb", {0.3f, 5});
-        orb->Get<CircleCollider>()->SetMaterial(PhysicsMaterial::Make(0, 0.8f));
-        orb->Get<Body>()->AddForce({100, -300});
-        std::vector<Vec2> path;
-        for (int i = 0; i < 100; i++) {
-            Steps(1);
-            path.push_back(orb->object->Position());
-            orb->object->SetRight(orb->Get<Body>()->Velocity());
+        orb->Get<CircleCollider>()->SetMaterial(PhysicsMaterial::Make(0, 0.5f));
+        return orb->object;
+    };
+    auto fly = [](Object& orb, PhysicsWorld world) {
+        std::vector<float> path;
+        orb.Get<Body>()->AddForce({100, -300});
+        for (int i = 0; i < 250; i++) {
+            world.Advance();
+            path.insert(path.end(), {orb.Position().x, orb.Position().y});
+            orb.SetRight(orb.Get<Body>()->Velocity());
         }
+        return path;
+    };
+    std::vector<float> first;
+    for (int flight = 0; flight < 200; flight++) {
+        auto board = makeBoard();
+        Ref<Object> orb = makeOrb();
+        // The copy that an aim line is drawn from flies alike.
+        Scene* aside = World::MakeAside("Prediction");
+        auto boardCopy = board->Copy(), orbCopy = orb->Copy();
+        World::MoveTo(*aside, *boardCopy);
+        World::MoveTo(*aside, *orbCopy);
+        auto path = fly(*orb, PhysicsWorld::Active());
         if (!flight) first = path;
-        for (int i = 0; i < 100; i++) ASSERT_TRUE(path[i].x == first[i].x && path[i].y == first[i].y) << flight;
+        ASSERT_EQ(path, first) << flight;
+        if (flight % 20 == 0) {
+            ASSERT_EQ(fly(*orbCopy, PhysicsWorld::Of(*aside)), first);
+        }
         World::Reset();
         heard.clear();
     }
+    EXPECT_LT(first.back(), -3); // it came through the pegs
 }
 
 TEST_F(PhysicsTest, ContentSaysWhichLayersMeet) {
@@ -450,4 +470,8 @@ TEST_F(PhysicsTest, ContentSaysWhichLayersMeet) {
     EXPECT_EQ(Layers::Meeting(8), 1u << 8 | 1u << 9);
     EXPECT_EQ(Layers::Meeting(9), 1u << 8);
     EXPECT_EQ(Layers::Meeting(10), 0u);
+    Content::Open(
+        {{"a.txt", "template Walls\n    PolygonCollider\n        paths\n            -\n                - 0 0\n"
+                   "                - 4 0\n                - 4 1"}});
+    EXPECT_EQ(Content::Template("Walls")->Get<Collider>()->WorldBounds().Size(), (Vec2{4, 1}));
 }
