@@ -48,4 +48,4 @@ file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
 add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES})
 
-include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake OPTIONAL)
+include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake)
