@@ -115,6 +115,7 @@ void Anchor::Stand(const Affine& world) {
         b2BodyDef definition;
         definition.position = ToB2(position);
         definition.angle = angle;
+        definition.userData.pointer = reinterpret_cast<uintptr_t>(_body); // none for what only stands
         _place = _state->world.CreateBody(&definition);
         if (_body) {
             _state->_bodies.push_back(this);

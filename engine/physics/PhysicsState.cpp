@@ -70,7 +70,11 @@ void PhysicsState::Advance() {
         Log::Error("Physics was stepped from inside a contact");
         return;
     }
-    _advancing = true;
+    struct Guard {
+        explicit Guard(bool& flag) : flag(flag) { flag = true; }
+        ~Guard() { flag = false; }
+        bool& flag;
+    } guard(_advancing);
     Anchor::CatchUp();
     for (Pair& pair : _pairs) pair.touches.clear();
     for (Anchor* anchor : _bodies) {
@@ -83,7 +87,6 @@ void PhysicsState::Advance() {
     FollowBodies();
     FindStillTouches();
     TellContacts();
-    _advancing = false;
 }
 
 void PhysicsState::FollowBodies() {
@@ -173,6 +176,7 @@ void PhysicsState::Stir(Collider& collider) {
 void PhysicsState::FindStillTouches() {
     auto overlap = [](const Collider& a, const Collider& b) {
         if (!a._on || !b._on || a._on == b._on || !(a.IsTrigger() || b.IsTrigger()) || !Meet(a, b)) return false;
+        if (!a._on->GetUserData().pointer && !b._on->GetUserData().pointer) return false;
         for (b2Body* body : {a._on, b._on})
             if (body->GetType() == b2_dynamicBody || !body->IsEnabled()) return false;
         for (b2Fixture* one : a._fixtures)
