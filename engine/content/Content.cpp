@@ -93,8 +93,9 @@ void ApplyLine(Object& object, const ContentNode& line, Object* root) {
         object.tag = line.Rest();
     } else if (key == "layer") {
         int number = Layers::Find(line.words[1]);
-        object.layer = number >= 0 ? number : int(NumberFrom(line, line.words[1]));
-        if (object.layer < 0 || object.layer > 31) line.Fail("a layer from 0 to 31 was expected");
+        if (number < 0) number = int(NumberFrom(line, line.words[1]));
+        if (number < 0 || number > 31) line.Fail("a layer from 0 to 31 was expected");
+        object.SetLayer(number);
     } else if (key == "position") {
         object.SetLocalPosition(VectorFrom(line, 0));
     } else if (key == "scale") {
