@@ -8,14 +8,15 @@
 // Shows the interface elements on its object and below, later ones in front. Its own rectangle is the screen: 960x540
 // units, and more at the sides of a wide phone. A canvas below another one only sorts its part anew.
 class Canvas : public Drawable {
-    FIELDS(Canvas, Drawable, place, camera, takesPointer)
-    NESTED_ENUM(Place, Camera, Screen, World)
+    FIELDS(Canvas, Drawable, space, camera, takesPointer)
 
 public:
+    NESTED_ENUM(Space, Camera, Screen, World)
+
     // Camera fills what a camera sees, so its elements have places in the world. Screen lies over everything, its world
     // being canvas units. World stays where its object is: for texts and bars on things.
-    Place place = Place::Camera;
-    Ref<::Camera> camera; // none: the main one
+    Space space = Space::Camera;
+    Ref<Camera> camera; // none: the main one
     bool takesPointer = true;
 
     // Whatever was changed is in its place when this returns. Otherwise that happens at the end of each frame.
@@ -26,16 +27,24 @@ public:
         Ref<Graphic> graphic;
         Surroundings surroundings;
     };
-    std::vector<Seen> Elements() const; // from back to front
+    std::vector<Seen> Elements() const;
 
-    bool IsNested() const;
-    Vec2 ToWorld(Vec2 pixel) const; // the plane its elements lie in
+    // The outermost canvas of an object: it draws all that is below it.
+    static Ref<Canvas> RootOf(const Object& object);
+    static const std::vector<Canvas*>& AllActive();
+    Vec2 ToWorld(Vec2 pixel) const; // in the plane of its elements
+
     void Created() override;
+    void Enabled() override;
+    void Disabled() override;
     void Draw(DrawList& list) override;
     Surface DrawnOn() const override;
 
 private:
+    Ref<Camera> SeenThrough() const;
+    bool IsRoot() const { return RootOf(*object) == this; }
     void Fill();
+    void Collect(const Object& at, Surroundings surroundings, std::vector<Seen>& seen) const;
 };
 
 // Fades and blocks everything below it together.

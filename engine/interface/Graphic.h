@@ -22,12 +22,16 @@ protected:
     virtual void DrawInside(DrawList& list, const Bounds& area, const DrawStyle& style) const = 0;
 };
 
+// Sprites are drawn for a world of which the main camera shows 21.6 units in height.
+constexpr float CanvasUnitsPerSpriteUnit = 25;
+
 // A sprite filling the rectangle; without one, the plain colour. A sprite with borders keeps them at their size.
 class Image : public Graphic {
     FIELDS(Image, Graphic, sprite, keepShape, filled, fillFrom, borderScale)
-    NESTED_ENUM(Side, Left, Right, Bottom, Top)
 
 public:
+    NESTED_ENUM(Side, Left, Right, Bottom, Top)
+
     const Sprite* sprite = nullptr;
     bool keepShape = false; // as large as fits without stretching
     float filled = 1;       // the share that is seen
@@ -38,4 +42,8 @@ public:
 
 protected:
     void DrawInside(DrawList& list, const Bounds& area, const DrawStyle& style) const override;
+
+private:
+    Bounds Filled(Bounds area) const;
+    void DrawCut(DrawList& list, const Bounds& area, const DrawStyle& style) const;
 };

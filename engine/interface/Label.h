@@ -2,9 +2,6 @@
 
 #include "engine/interface/Graphic.h"
 
-ENUM(Letters, Title, Sentence)
-ENUM(Across, Left, Center, Right)
-ENUM(Upright, Top, Middle, Bottom)
 // How much of its rectangle a label sets to what the text needs.
 ENUM(FitText, None, Height, Both)
 
@@ -16,16 +13,17 @@ struct Margins {
 
 // A text inside its rectangle. Without one it is set around the object's position.
 class Label : public Graphic {
-    FIELDS(Label, Graphic, text, letters, size, minimumSize, across, upright, wrap, richText, bold, lineSpacing,
+    FIELDS(Label, Graphic, text, typeface, size, minimumSize, horizontal, vertical, wrap, richText, bold, lineSpacing,
            margins, fit, outline, outlineColor)
+    OPERATIONS(&Label::SetText)
 
 public:
     std::string text;
-    Letters letters = Letters::Sentence;
+    Typeface typeface = Typeface::Text;
     float size = 20;
     float minimumSize = 0; // above 0 the letters shrink down to this until the text fits
-    Across across = Across::Center;
-    Upright upright = Upright::Middle;
+    HorizontalAlignment horizontal = HorizontalAlignment::Center;
+    VerticalAlignment vertical = VerticalAlignment::Middle;
     bool wrap = true;
     bool richText = true;
     bool bold = false;
@@ -49,10 +47,9 @@ protected:
     void DrawInside(DrawList& list, const Bounds& area, const DrawStyle& style) const override;
 
 private:
-    TextFormat Format(Vec2 box) const;
+    Bounds Inner(const Bounds& area) const; // without the margins
     const TextLayout& Layout(Vec2 box) const;
     mutable TextLayout _layout;
     mutable std::string _laidOut;
     mutable TextFormat _format;
-    mutable int _language = -1;
 };

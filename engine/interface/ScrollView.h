@@ -4,7 +4,7 @@
 
 // A window onto something larger. It moves by dragging, by the wheel and by its scrollbars.
 class ScrollView : public Element {
-    FIELDS(ScrollView, Element, content, window, horizontal, vertical, horizontalBar, verticalBar, wheelStep, onChanged)
+    FIELDS(ScrollView, Element, content, window, horizontal, vertical, horizontalBar, verticalBar, wheelStep)
 
 public:
     Ref<Rectangle> content;
@@ -12,7 +12,7 @@ public:
     bool horizontal = false, vertical = true; // which ways it may be moved; both off leaves that to code
     Ref<Scrollbar> horizontalBar, verticalBar;
     float wheelStep = 60; // canvas units for each notch
-    BoundEvent<Vec2> onChanged;
+    Event<Vec2> onChanged;
 
     // (0, 1) is the upper left end, (1, 0) the lower right one.
     Vec2 NormalizedPosition() const;
