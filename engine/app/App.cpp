@@ -1,6 +1,6 @@
 #include "engine/app/App.h"
 
-#include "engine/audio/AudioDevice.h"
+#include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -22,8 +22,7 @@ App* running = nullptr;
 App::App(const StartOptions& options) {
     Platform::Start(options);
     if (!options.headless) _graphics = std::make_unique<GraphicsDevice>(Platform::Window());
-    _audio = std::make_unique<AudioDevice>(options.headless ? AudioDevice::Output::Headless
-                                                            : AudioDevice::Output::Loudspeaker);
+    Audio::Open(options.headless ? AudioDevice::Output::Headless : AudioDevice::Output::Loudspeaker);
     Content::Open();
     _notices.push_back(Platform::OnFocusChanged.Add(World::SendFocusChanged));
     _notices.push_back(Platform::OnQuitting.Add(World::SendQuitting));
@@ -42,7 +41,7 @@ App::App(const StartOptions& options) {
 App::~App() {
     running = nullptr;
     World::Reset();
-    _audio = nullptr;
+    Audio::Close();
     _graphics = nullptr;
     Platform::Stop();
 }
@@ -52,7 +51,6 @@ void App::Frame() {
     Platform::PumpEvents();
     if (_suspended) return;
     World::Advance(seconds);
-    _audio->Advance(Time::UnscaledDelta());
     if (_graphics && !Platform::Options().headless) _graphics->Show();
 }
 

@@ -9,9 +9,10 @@
 // units, and more at the sides of a wide phone. A canvas below another one only sorts its part anew.
 class Canvas : public Drawable {
     FIELDS(Canvas, Drawable, space, camera, takesPointer)
-    NESTED_ENUM(Space, Camera, Screen, World)
 
 public:
+    NESTED_ENUM(Space, Camera, Screen, World)
+
     // Camera fills what a camera sees, so its elements have places in the world. Screen lies over everything, its world
     // being canvas units. World stays where its object is: for texts and bars on things.
     Space space = Space::Camera;
