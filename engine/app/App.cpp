@@ -1,6 +1,6 @@
 #include "engine/app/App.h"
 
-#include "engine/audio/AudioDevice.h"
+#include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr const char* FirstScene = "PreMainMenu";
+std::string FirstScene() { return Content::Exists("PreMainMenu") ? "PreMainMenu" : "TestView"; }
 
 App* running = nullptr;
 
@@ -22,11 +22,12 @@ App* running = nullptr;
 App::App(const StartOptions& options) {
     Platform::Start(options);
     if (!options.headless) _graphics = std::make_unique<GraphicsDevice>(Platform::Window());
-    _audio = std::make_unique<AudioDevice>(options.headless ? AudioDevice::Output::Headless
-                                                            : AudioDevice::Output::Loudspeaker);
+    Audio::Open(options.headless ? AudioDevice::Output::Headless : AudioDevice::Output::Loudspeaker);
     Content::Open();
-    _focus = Platform::OnFocusChanged.Add(World::SendFocusChanged);
-    _quitting = Platform::OnQuitting.Add(World::SendQuitting);
+    _notices.push_back(Platform::OnFocusChanged.Add(World::SendFocusChanged));
+    _notices.push_back(Platform::OnQuitting.Add(World::SendQuitting));
+    _notices.push_back(Platform::OnSuspending.Add([this] { _suspended = true; }));
+    _notices.push_back(Platform::OnResumed.Add([this] { _suspended = false; }));
     running = this;
     [[maybe_unused]] static const bool hooked = [] {
         World::OnTurn(World::Turn::Draw, [] {
@@ -34,13 +35,13 @@ App::App(const StartOptions& options) {
         });
         return true;
     }();
-    World::Load(options.scene.empty() ? FirstScene : options.scene)->Activate();
+    World::Load(options.scene.empty() ? FirstScene() : options.scene)->Activate();
 }
 
 App::~App() {
     running = nullptr;
     World::Reset();
-    _audio = nullptr;
+    Audio::Close();
     _graphics = nullptr;
     Platform::Stop();
 }
@@ -48,8 +49,8 @@ App::~App() {
 void App::Frame() {
     float seconds = Platform::NextFrame();
     Platform::PumpEvents();
+    if (_suspended) return;
     World::Advance(seconds);
-    _audio->Advance(Time::UnscaledDelta());
     if (_graphics && !Platform::Options().headless) _graphics->Show();
 }
 

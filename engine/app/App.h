@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <memory>
 
-class AudioDevice;
 class GraphicsDevice;
 
 // The running program: starts everything the game stands on, then moves, draws and sounds it frame by frame. There is
@@ -27,7 +26,7 @@ public:
 private:
     void Draw();
 
-    std::unique_ptr<AudioDevice> _audio;
     std::unique_ptr<GraphicsDevice> _graphics; // headless: none until a picture is wanted
-    Subscription _focus, _quitting;
+    std::vector<Subscription> _notices;
+    bool _suspended = false; // a phone shows something else
 };

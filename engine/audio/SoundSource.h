@@ -33,7 +33,7 @@ public:
     void Disabled() override;
 
 private:
-    Voice& GetVoice();
+    Voice* GetVoice(); // none while nothing can be heard of it
     float volume = 1, pitch = 1;
     Ref<AudioMixer> mixer;
     std::unique_ptr<Voice> _voice; // from the first sound on

@@ -5,6 +5,7 @@
 #include "engine/core/Pose.h"
 #include "engine/core/Ref.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,7 @@ class Scene;
 // A thing in a scene, or in a template, which is a tree of objects outside all scenes: nothing in it runs, but it can
 // be read and copied.
 class Object final : public Entity {
-    FIELDS(Object, Entity, name, tag, layer)
+    FIELDS(Object, Entity, name, tag)
     OPERATIONS(&Object::SetActive, &Object::Destroy)
 
 public:
@@ -24,7 +25,6 @@ public:
 
     std::string name;
     std::string tag;
-    int layer = 0;
     Ref<Object> source; // the template or object this is a copy of
 
     // Copies the whole tree. References inside it point into the copy, others stay. Created and Enabled of the copy run
@@ -49,6 +49,9 @@ public:
     void SetSiblingIndex(int index);
     bool IsInside(const Object& ancestor) const; // or is it itself
     Scene* GetScene() const { return _scene; }   // none in a template
+
+    int Layer() const { return _layer; } // 0 to 31, see Layers
+    void SetLayer(int layer);
 
     Vec3 LocalPosition() const { return _position; }
     void SetLocalPosition(Vec3 position);
@@ -114,10 +117,19 @@ public:
     }
     const std::vector<Component*>& Components() const { return _components; }
 
-    // For parts of the engine that keep something of their own at an object's place, as physics does: whether the
-    // object has moved is noted in a list, once, until that list is taken.
-    void WatchPlace() { _watched = true; }
-    static std::vector<Ref<Object>> TakeMoved();
+    // What a part of the engine keeps of its own at an object's place, as physics keeps shapes there. When the object
+    // gets another place, layer, parent or scene, this is noted in a list, once, until the list is taken.
+    class Follower {
+    public:
+        virtual ~Follower();
+        void Touch();
+        static void TakeTouched(std::vector<Follower*>& into);
+
+    private:
+        bool _touched = false;
+    };
+    Follower* GetFollower() const { return _follower.get(); }
+    void Follow(std::unique_ptr<Follower> follower);
 
 private:
     friend class Component;
@@ -161,7 +173,9 @@ private:
     std::vector<std::pair<int, Pose>> _poses; // by the animation's id
     mutable Affine _world;
     mutable bool _worldKnown = false;
-    bool _active = true, _activeInHierarchy = false, _watched = false, _moved = false;
+    int _layer = 0;
+    bool _active = true, _activeInHierarchy = false;
+    std::unique_ptr<Follower> _follower;
 };
 
 #include "engine/core/Component.h" // an object without its components is of no use to anybody

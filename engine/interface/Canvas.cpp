@@ -116,16 +116,16 @@ void Canvas::Fill() {
     if (Vec2(object->Position()) != seen.Center()) object->SetPosition({seen.Center(), object->Position().z});
 }
 
-std::vector<Canvas::Seen> Canvas::Elements() const {
+std::vector<Canvas::Seen> Canvas::Elements(bool posed) const {
     Surroundings surroundings;
     surroundings.transform = Place();
     surroundings.order = Order();
     std::vector<Seen> seen;
-    Collect(*object, surroundings, seen);
+    Collect(*object, surroundings, posed, seen);
     return seen;
 }
 
-void Canvas::Collect(const Object& at, Surroundings surroundings, std::vector<Seen>& seen) const {
+void Canvas::Collect(const Object& at, Surroundings surroundings, bool posed, std::vector<Seen>& seen) const {
     if (auto canvas = at.Get<Canvas>()) {
         if (!canvas->ActiveAndEnabled()) return;
         surroundings.takesPointer &= canvas->takesPointer;
@@ -143,13 +143,20 @@ void Canvas::Collect(const Object& at, Surroundings surroundings, std::vector<Se
         if (!child->IsActive()) continue;
         Surroundings below = surroundings;
         below.transform = surroundings.transform * LocalPlace(*child);
-        Collect(*child, below, seen);
+        if (posed && !child->Poses().empty()) {
+            Pose::Seen pose;
+            pose.Add(*child);
+            below.transform = below.transform * pose.place;
+            below.color = below.color * pose.color;
+            if (pose.flash.a > 0) below.effects.flash = pose.flash;
+        }
+        Collect(*child, below, posed, seen);
     }
 }
 
 void Canvas::Draw(DrawList& list) {
     if (!IsRoot()) return;
-    for (const Seen& seen : Elements())
+    for (const Seen& seen : Elements(true))
         if (seen.surroundings.color.a > 0) seen.graphic->Draw(list, seen.surroundings);
 }
 

@@ -9,9 +9,10 @@
 // units, and more at the sides of a wide phone. A canvas below another one only sorts its part anew.
 class Canvas : public Drawable {
     FIELDS(Canvas, Drawable, space, camera, takesPointer)
-    NESTED_ENUM(Space, Camera, Screen, World)
 
 public:
+    NESTED_ENUM(Space, Camera, Screen, World)
+
     // Camera fills what a camera sees, so its elements have places in the world. Screen lies over everything, its world
     // being canvas units. World stays where its object is: for texts and bars on things.
     Space space = Space::Camera;
@@ -26,7 +27,8 @@ public:
         Ref<Graphic> graphic;
         Surroundings surroundings;
     };
-    std::vector<Seen> Elements() const;
+    // Posed: as animations show them. The pointer finds things where they really are.
+    std::vector<Seen> Elements(bool posed = false) const;
 
     // The outermost canvas of an object: it draws all that is below it.
     static Ref<Canvas> RootOf(const Object& object);
@@ -43,7 +45,7 @@ private:
     Ref<Camera> SeenThrough() const;
     bool IsRoot() const { return RootOf(*object) == this; }
     void Fill();
-    void Collect(const Object& at, Surroundings surroundings, std::vector<Seen>& seen) const;
+    void Collect(const Object& at, Surroundings surroundings, bool posed, std::vector<Seen>& seen) const;
 };
 
 // Fades and blocks everything below it together.

@@ -28,9 +28,10 @@ constexpr float CanvasUnitsPerSpriteUnit = 25;
 // A sprite filling the rectangle; without one, the plain colour. A sprite with borders keeps them at their size.
 class Image : public Graphic {
     FIELDS(Image, Graphic, sprite, keepShape, filled, fillFrom, borderScale)
-    NESTED_ENUM(Side, Left, Right, Bottom, Top)
 
 public:
+    NESTED_ENUM(Side, Left, Right, Bottom, Top)
+
     const Sprite* sprite = nullptr;
     bool keepShape = false; // as large as fits without stretching
     float filled = 1;       // the share that is seen

@@ -6,12 +6,13 @@ REGISTER(Slider, Scrollbar);
 
 namespace {
 
-// How far along the object's rectangle a place of the world lies, 0 to 1 inside.
-float ShareAt(const Component& component, Vec2 world, bool upright) {
-    auto rectangle = component.Get<Rectangle>();
+// How far along the handle's way a place of the world lies, 0 to 1 inside.
+float ShareAt(const Component& component, const Ref<Rectangle>& handle, Vec2 world, bool upright) {
+    Ref<Object> way = handle ? handle->object->Parent() : component.object;
+    auto rectangle = way->Get<Rectangle>();
     if (!rectangle) return 0;
     Bounds area = rectangle->Area();
-    Vec2 inside = component.object->World().Undo(world) - area.min, size = area.Size();
+    Vec2 inside = way->World().Undo(world) - area.min, size = area.Size();
     return upright ? inside.y / std::max(size.y, 1e-6f) : inside.x / std::max(size.x, 1e-6f);
 }
 
@@ -62,7 +63,8 @@ void Slider::LayOut() {
 }
 
 void Slider::Follow(const PointerEvent& event) {
-    if (IsUsable()) Set(minimum + std::clamp(ShareAt(*this, event.world, upright), 0.0f, 1.0f) * (maximum - minimum));
+    if (IsUsable())
+        Set(minimum + std::clamp(ShareAt(*this, handle, event.world, upright), 0.0f, 1.0f) * (maximum - minimum));
 }
 
 void Slider::PointerPressed(const PointerEvent& event) {
@@ -96,7 +98,7 @@ void Scrollbar::LayOut() {
 
 void Scrollbar::PointerPressed(const PointerEvent& event) {
     Super::PointerPressed(event);
-    float from = value * (1 - handleSize), at = ShareAt(*this, event.world, upright);
+    float from = value * (1 - handleSize), at = ShareAt(*this, handle, event.world, upright);
     bool onHandle = at >= from && at <= from + handleSize;
     _grip = onHandle ? at - from : handleSize / 2;
     Follow(event);
@@ -105,5 +107,5 @@ void Scrollbar::PointerPressed(const PointerEvent& event) {
 void Scrollbar::Dragged(const PointerEvent& event) { Follow(event); }
 
 void Scrollbar::Follow(const PointerEvent& event) {
-    if (IsUsable() && handleSize < 1) Set((ShareAt(*this, event.world, upright) - _grip) / (1 - handleSize));
+    if (IsUsable() && handleSize < 1) Set((ShareAt(*this, handle, event.world, upright) - _grip) / (1 - handleSize));
 }

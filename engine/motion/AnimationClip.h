@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Asset.h"
+#include "engine/core/Pose.h"
 #include "engine/motion/Ease.h"
 #include "engine/view/SpriteValue.h"
 
@@ -38,7 +39,8 @@ struct Movement {
     std::vector<ColorKey> color, flash;
     std::vector<PictureKey> picture; // shown from that moment on
 
-    Pose At(float time) const;
+    Pose At(float time) const; // from rest, unless there is a moment at 0
+    const Sprite* PictureAt(float time) const;
 };
 
 // A call by name to the components of the animated object, as Operation or as Component.Operation.
@@ -68,4 +70,15 @@ public:
     std::vector<ClipEvent> events;
     std::vector<ClipEvent> sureEvents; // arrive even when the clip is left before: something waits for them
     std::vector<Movement> parts;       // of named children
+
+    struct Moment {
+        float time;
+        std::string operation;
+        bool sure;
+    };
+    const std::vector<Moment>& Moments() const { return _moments; } // all events in their order
+    void OnValidate() override;
+
+private:
+    std::vector<Moment> _moments;
 };

@@ -43,31 +43,35 @@ public:
 
     void Enabled() override;
     void Disabled() override;
+    static void AdvanceAll(); // once a frame
 
 private:
-    friend struct AnimatorTurn;
     struct Playing {
         Ref<AnimationClip> clip;
         float time = 0;
-        bool fresh = true; // events at its very start are still to come
+        int round = 0;    // of a loop
+        size_t event = 0; // the next one of this round
     };
 
-    void Set(std::string_view name, AnimatorController::Kind kind, float value);
+    void Set(const std::string& name, AnimatorController::Kind kind, float value);
     float Get(std::string_view name) const;
-    void Restart();
     void Decide();
+    bool Holds(const AnimatorController::Rule& rule) const;
     void Enter(int state, float progress = 0);
     float StateSpeed() const;
+
     void Advance(float seconds);
     void Move(Playing& playing, float seconds);
     void Send(const std::string& operation);
     void Show(const Playing& playing);
+    void ShowOn(Object& shown, const Movement& movement, float time);
 
     Ref<AnimatorController> controller;
     std::vector<float> _parameters;
     int _state = -1;
     Playing _current, _single;
+    int _changes = 0; // of what is played: an event may bring one about
     std::function<void()> _singleEnded;
     std::vector<std::string> _owed;  // sure events of clips that were left early
-    std::vector<std::string> _posed; // children that a clip has moved
+    std::vector<Ref<Object>> _posed; // whatever the present clip moves
 };

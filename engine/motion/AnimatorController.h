@@ -47,7 +47,7 @@ public:
     };
     struct Condition {
         int parameter;
-        char comparison; // < > = !
+        char comparison; // < > = and ! for another value
         float value;
     };
     struct Rule {
@@ -58,10 +58,19 @@ public:
     const std::vector<Rule>& Rules() const { return _rules; }
     int FindParameter(std::string_view name) const; // -1 for none
     int FindState(std::string_view name) const;
+    float SpeedOf(int state, const std::vector<float>& parameters) const;
     void OnValidate() override;
 
 private:
-    Condition Read(std::string_view text) const;
+    struct Speed {
+        float factor = 1;
+        int parameter = -1;
+    };
+    [[noreturn]] void Fail(const std::string& message) const;
+    int NeedState(const std::string& name) const;
+    int NeedParameter(const std::string& name) const;
+    Condition Read(std::string text) const;
     std::vector<Parameter> _parameters;
     std::vector<Rule> _rules;
+    std::vector<Speed> _speeds;
 };

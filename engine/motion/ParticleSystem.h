@@ -63,7 +63,7 @@ public:
 private:
     void Throw(int count);
     std::vector<Particle> _particles;
-    bool _playing = false;
+    bool _playing = false, _begins = false;
     float _time = 0;   // of the present round
     float _thrown = 0; // parts of the next one
 };

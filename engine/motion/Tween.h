@@ -103,7 +103,7 @@ public:
     void Kill();          // leaves the value where it is
     void Complete();      // goes to its end inside the call
 
-    // Tweens of this very object or component, sequences with one of those included.
+    // Tweens of this very object or component, steps of sequences included.
     static bool Any(const Ref<Entity>& target);
     static void KillAllOf(const Ref<Entity>& target);
     static void KillAll();
@@ -121,6 +121,7 @@ private:
     using Setter = std::function<void(const Channels&)>;
 
     static Tween Make(Ref<Entity> target, Getter get, Setter set, Channels to, float duration);
+    static Tween SwingBy(Tween tween, int vibrato, float elasticity);
     Tween& StartFrom(const Channels& value);
 
     static constexpr Channels Pack(float v) { return {v}; }
@@ -160,5 +161,6 @@ public:
     Sequence& Call(std::function<void()> function);
 
 private:
-    float _last = 0; // when the last one begins
+    Sequence& Add(double time, std::shared_ptr<State> tween, std::function<void()> call);
+    double _last = 0; // when the last one begins
 };

@@ -1,6 +1,7 @@
 #include "engine/view/Camera.h"
 
 #include "engine/core/Scene.h"
+#include "engine/physics/DrawPlace.h"
 #include "engine/view/Screen.h"
 
 REGISTER(Camera);
@@ -20,7 +21,7 @@ float Camera::Aspect() const { return Screen::Aspect(); }
 Bounds Camera::Seen() const {
     constexpr float Usual = 16 / 9.0f;
     float height = halfHeight * std::max(1.0f, Usual / Aspect());
-    Vec2 half(height * Aspect(), height), center = object->Position();
+    Vec2 half(height * Aspect(), height), center = DrawPlace(*object).Offset();
     return {center - half, center + half};
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/physics/DrawPlace.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Screen.h"
 
@@ -26,7 +27,7 @@ DrawOrder Drawable::Order() const {
     return {sortingLayer ? sortingLayer->depth : 0, sortingOrder, object->Position().z};
 }
 
-Affine Drawable::Place() const { return object->World(); }
+Affine Drawable::Place() const { return DrawPlace(*object); }
 
 void Drawable::DrawAll(GraphicsDevice& device) {
     device.BeginFrame();

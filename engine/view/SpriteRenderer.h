@@ -7,9 +7,10 @@
 class SpriteRenderer : public Drawable {
     FIELDS(SpriteRenderer, Drawable, sprite, color, flipX, flipY, mode, size, insideMask, grey, flash, hue, saturation,
            additive)
-    NESTED_ENUM(Mode, Simple, Sliced, Tiled)
 
 public:
+    NESTED_ENUM(Mode, Simple, Sliced, Tiled)
+
     const Sprite* sprite = nullptr;
     Color color;
     bool flipX = false, flipY = false;
