@@ -16,6 +16,7 @@ namespace Content {
 namespace {
 
 struct Definition {
+    ~Definition() { delete made.Get(); }
     enum Kind { Template, Base, Asset, Scene } kind;
     std::string name, parent;
     const TypeInfo* type = nullptr; // of an asset
@@ -93,8 +94,9 @@ void ApplyLine(Object& object, const ContentNode& line, Object* root) {
         object.tag = line.Rest();
     } else if (key == "layer") {
         int number = Layers::Find(line.words[1]);
-        object.layer = number >= 0 ? number : int(NumberFrom(line, line.words[1]));
-        if (object.layer < 0 || object.layer > 31) line.Fail("a layer from 0 to 31 was expected");
+        if (number < 0) number = int(NumberFrom(line, line.words[1]));
+        if (number < 0 || number > 31) line.Fail("a layer from 0 to 31 was expected");
+        object.SetLayer(number);
     } else if (key == "position") {
         object.SetLocalPosition(VectorFrom(line, 0));
     } else if (key == "scale") {
@@ -261,6 +263,11 @@ bool HasLabel(const Definition& definition, std::string_view label) {
     return parent && HasLabel(*parent, label);
 }
 
+void BuildScene(const Definition& definition, Object& scene) {
+    ApplyLines(scene, definition.node, 0, &scene);
+    Finish();
+}
+
 std::vector<std::string> errors;
 
 }
@@ -269,19 +276,26 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
     definitions.clear();
     byName.clear();
     errors.clear();
+    auto keep = [](auto&& function) {
+        try {
+            function();
+        } catch (const ContentError& error) {
+            errors.push_back(error.what());
+            Log::Error(error.what());
+        }
+    };
     for (auto& [name, text] : files) {
         std::vector<ContentNode> nodes;
-        auto keep = [](auto&& function) {
-            try {
-                function();
-            } catch (const ContentError& error) {
-                errors.push_back(error.what());
-                Log::Error(error.what());
-            }
-        };
         keep([&] { nodes = ContentNode::Parse(name, text); });
         for (ContentNode& node : nodes) keep([&] { Define(std::move(node)); });
     }
+    for (auto& definition : definitions)
+        if (definition->kind == Definition::Asset &&
+            static_cast<const ::Asset&>(definition->type->Prototype()).MadeAtOnce())
+            keep([&] {
+                Make(*definition);
+                Finish();
+            });
 }
 
 void Open() {
@@ -293,7 +307,7 @@ void Open() {
         if (entry.path().extension() != ".txt") continue;
         std::ostringstream text;
         text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-        files.emplace_back("content/" + fs::relative(entry.path(), folder).string(), text.str());
+        files.emplace_back("content/objects/" + fs::relative(entry.path(), folder).string(), text.str());
     }
     if (missing) Log::Error("No content in " + folder.string());
     std::sort(files.begin(), files.end()); // the order of a folder is not the same everywhere
@@ -305,7 +319,8 @@ std::vector<std::string> Check() {
     for (auto& definition : definitions) {
         try {
             if (definition->kind == Definition::Scene) {
-                BuildScene(definition->name, [](Object* root) { delete root; });
+                Object scene;
+                BuildScene(*definition, scene);
             } else if (definition->kind != Definition::Base) {
                 Make(*definition);
                 Finish();
@@ -382,11 +397,7 @@ bool BuildScene(std::string_view name, const std::function<void(Object*)>& add) 
         return false;
     }
     Object scene{std::string(name)};
-    if (!Logged([&] {
-            ApplyLines(scene, definition->node, 0, &scene);
-            Finish();
-        }))
-        return false;
+    if (!Logged([&] { BuildScene(*definition, scene); })) return false;
     for (Object* root : scene.ReleaseChildren()) add(root);
     return true;
 }

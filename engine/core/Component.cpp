@@ -13,6 +13,7 @@ void Component::SetEnabled(bool enabled) {
 void Component::Destroy() {
     if (!Alive()) return;
     MarkDestroyed();
+    if (object->_follower) object->_follower->Touch();
     StopAllRoutines();
     World::_doomedComponents.push_back(this);
 }

@@ -5,6 +5,11 @@
 namespace Layers {
 
 static std::array<std::string, 32> names;
+static std::array<unsigned, 32> meeting = [] {
+    std::array<unsigned, 32> all;
+    all.fill(~0u);
+    return all;
+}();
 
 void Define(int number, std::string name) { names.at(number) = std::move(name); }
 
@@ -15,5 +20,9 @@ int Find(std::string_view name) {
 }
 
 const std::string& NameOf(int number) { return names.at(number); }
+
+unsigned Meeting(int number) { return meeting[number & 31]; }
+
+void SetMeeting(int number, unsigned mask) { meeting.at(number) = mask; }
 
 }

@@ -12,4 +12,8 @@ const std::string& NameOf(int number);
 inline unsigned Mask(int number) { return number < 0 ? 0 : 1u << number; }
 inline unsigned Mask(std::string_view name) { return Mask(Find(name)); }
 
+// Which layers a layer meets, as a mask. All meet all until content says otherwise.
+unsigned Meeting(int number);
+void SetMeeting(int number, unsigned mask);
+
 }

@@ -7,9 +7,16 @@ REGISTER(Object);
 
 namespace {
 
-std::vector<Ref<Object>> moved;
+// Never destroyed: objects in statics still end while the program does.
+std::vector<Object::Follower*>& Touched() {
+    static auto* touched = new std::vector<Object::Follower*>;
+    return *touched;
+}
 
 float Divide(float value, float by) { return by == 0 ? value : value / by; }
+
+// To the last bit, unlike vectors compared by their operator.
+bool Same(const Vec3& a, const Vec3& b) { return a.x == b.x && a.y == b.y && a.z == b.z; }
 
 Scene* SceneFor(const Ref<Object>& parent) { return parent ? parent->GetScene() : &World::ActiveScene(); }
 
@@ -60,6 +67,7 @@ void Object::Destroy() {
 void Object::MarkTreeDestroyed() {
     ForTree([](Object& object) {
         object.MarkDestroyed();
+        if (object._follower) object._follower->Touch();
         for (Component* component : object._components) {
             component->MarkDestroyed();
             component->StopAllRoutines();
@@ -143,16 +151,19 @@ bool Object::IsInside(const Object& ancestor) const {
 // Places
 
 void Object::SetLocalPosition(Vec3 position) {
+    if (Same(position, _position)) return;
     _position = position;
     PlaceChanged();
 }
 
 void Object::SetLocalRotation(Quaternion rotation) {
+    if (rotation == _rotation) return;
     _rotation = rotation;
     PlaceChanged();
 }
 
 void Object::SetLocalScale(Vec3 scale) {
+    if (Same(scale, _scale)) return;
     _scale = scale;
     PlaceChanged();
 }
@@ -172,40 +183,63 @@ void Object::SetAngle(float degrees) {
     SetLocalAngle(outer.Mirrored() ? outer.Angle() - degrees : degrees - outer.Angle());
 }
 
-Vec2 Object::Scale() const {
-    return {World().AxisX().Length(), World().AxisY().Length()};
-}
+Vec2 Object::Scale() const { return {World().AxisX().Length(), World().AxisY().Length()}; }
 
 void Object::SetRight(Vec2 direction) { SetAngle(std::atan2(direction.y, direction.x) * RadiansToDegrees); }
 void Object::SetUp(Vec2 direction) { SetAngle(std::atan2(-direction.x, direction.y) * RadiansToDegrees); }
 
+Affine Object::Local() const {
+    float length = std::hypot(_rotation.z, _rotation.w);
+    float z = length > 0 ? _rotation.z / length : 0, w = length > 0 ? _rotation.w / length : 1;
+    float cosine = w * w - z * z, sine = 2 * z * w;
+    return {cosine * _scale.x, -sine * _scale.y, sine * _scale.x, cosine * _scale.y, _position.x, _position.y};
+}
+
 const Affine& Object::World() const {
     if (!_worldKnown) {
-        float length = std::hypot(_rotation.z, _rotation.w);
-        float z = length > 0 ? _rotation.z / length : 0, w = length > 0 ? _rotation.w / length : 1;
-        float cosine = w * w - z * z, sine = 2 * z * w;
-        Affine local{cosine * _scale.x, -sine * _scale.y, sine * _scale.x, cosine * _scale.y, _position.x, _position.y};
-        _world = _parent ? _parent->World() * local : local;
+        _world = _parent ? _parent->World() * Local() : Local();
         _worldKnown = true;
     }
     return _world;
 }
 
+Pose& Object::PoseBy(const Entity& animation) {
+    for (auto& [id, pose] : _poses)
+        if (id == animation.InstanceId()) return pose;
+    return _poses.emplace_back(animation.InstanceId(), Pose()).second;
+}
+
 void Object::PlaceChanged() {
-    if (_watched && !_moved) {
-        _moved = true;
-        moved.push_back(this);
-    }
+    if (_follower) _follower->Touch();
     // Whoever is not known has told the ones below already.
     if (!_worldKnown) return;
     _worldKnown = false;
     for (Object* child : _children) child->PlaceChanged();
 }
 
-std::vector<Ref<Object>> Object::TakeMoved() {
-    for (auto& object : moved)
-        if (object) object->_moved = false;
-    return std::exchange(moved, {});
+void Object::SetLayer(int layer) {
+    if (_layer == layer) return;
+    _layer = layer;
+    if (_follower) _follower->Touch();
+}
+
+void Object::Follow(std::unique_ptr<Follower> follower) {
+    _follower = std::move(follower);
+    World(); // from now on whoever is above tells of its changes
+}
+
+Object::Follower::~Follower() {
+    if (_touched) std::erase(Touched(), this);
+}
+
+void Object::Follower::Touch() {
+    if (!std::exchange(_touched, true)) Touched().push_back(this);
+}
+
+void Object::Follower::TakeTouched(std::vector<Follower*>& into) {
+    into.clear();
+    into.swap(Touched());
+    for (Follower* follower : into) follower->_touched = false;
 }
 
 // Life
@@ -215,6 +249,7 @@ void Object::Enter(Scene* scene) {
     ForTree([scene](Object& object) {
         bool isNew = !object._scene;
         object._scene = scene;
+        if (object._follower) object._follower->Touch();
         if (isNew && scene) World::Include(object);
     });
 }

@@ -2,8 +2,10 @@
 
 #include "engine/core/Affine.h"
 #include "engine/core/Operation.h"
+#include "engine/core/Pose.h"
 #include "engine/core/Ref.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -14,7 +16,7 @@ class Scene;
 // A thing in a scene, or in a template, which is a tree of objects outside all scenes: nothing in it runs, but it can
 // be read and copied.
 class Object final : public Entity {
-    FIELDS(Object, Entity, name, tag, layer)
+    FIELDS(Object, Entity, name, tag)
     OPERATIONS(&Object::SetActive, &Object::Destroy)
 
 public:
@@ -23,7 +25,6 @@ public:
 
     std::string name;
     std::string tag;
-    int layer = 0;
     Ref<Object> source; // the template or object this is a copy of
 
     // Copies the whole tree. References inside it point into the copy, others stay. Created and Enabled of the copy run
@@ -49,6 +50,9 @@ public:
     bool IsInside(const Object& ancestor) const; // or is it itself
     Scene* GetScene() const { return _scene; }   // none in a template
 
+    int Layer() const { return _layer; } // 0 to 31, see Layers
+    void SetLayer(int layer);
+
     Vec3 LocalPosition() const { return _position; }
     void SetLocalPosition(Vec3 position);
     Quaternion LocalRotation() const { return _rotation; }
@@ -67,7 +71,10 @@ public:
     void SetRight(Vec2 direction);
     Vec2 Up() const { return World().AxisY().Normalized(); }
     void SetUp(Vec2 direction);
-    const Affine& World() const; // the whole placement in the plane
+    const Affine& World() const;           // the whole placement in the plane
+    Affine Local() const;                  // the same within the parent
+    Pose& PoseBy(const Entity& animation); // kept until it is changed, but not by copies
+    const std::vector<std::pair<int, Pose>>& Poses() const { return _poses; }
 
     template <class T>
     Ref<T> Add() {
@@ -110,10 +117,19 @@ public:
     }
     const std::vector<Component*>& Components() const { return _components; }
 
-    // For parts of the engine that keep something of their own at an object's place, as physics does: whether the
-    // object has moved is noted in a list, once, until that list is taken.
-    void WatchPlace() { _watched = true; }
-    static std::vector<Ref<Object>> TakeMoved();
+    // What a part of the engine keeps of its own at an object's place, as physics keeps shapes there. When the object
+    // gets another place, layer, parent or scene, this is noted in a list, once, until the list is taken.
+    class Follower {
+    public:
+        virtual ~Follower();
+        void Touch();
+        static void TakeTouched(std::vector<Follower*>& into);
+
+    private:
+        bool _touched = false;
+    };
+    Follower* GetFollower() const { return _follower.get(); }
+    void Follow(std::unique_ptr<Follower> follower);
 
 private:
     friend class Component;
@@ -154,9 +170,12 @@ private:
     std::vector<Object*> _dying; // children destroyed in this frame
     Vec3 _position, _scale{1, 1, 1};
     Quaternion _rotation;
+    std::vector<std::pair<int, Pose>> _poses; // by the animation's id
     mutable Affine _world;
     mutable bool _worldKnown = false;
-    bool _active = true, _activeInHierarchy = false, _watched = false, _moved = false;
+    int _layer = 0;
+    bool _active = true, _activeInHierarchy = false;
+    std::unique_ptr<Follower> _follower;
 };
 
 #include "engine/core/Component.h" // an object without its components is of no use to anybody

@@ -23,7 +23,6 @@ std::vector<std::shared_ptr<SceneLoading>> loads;
 std::vector<std::unique_ptr<Scene>> scenes; // the first is the active one
 std::vector<Scene*> dropped;
 std::unique_ptr<Scene> kept;
-double physicsDebt = 0;
 
 // No frame moves the game further than this, so that a pause of the whole program is no leap.
 constexpr float LongestFrame = 1 / 3.0f;
@@ -73,9 +72,9 @@ void World::Advance(float seconds) {
     RunTurn(Turn::Input);
     RunStarted();
     float frameDelta = Clock::delta;
-    physicsDebt += frameDelta;
-    while (physicsDebt >= Time::Step - 1e-6) {
-        physicsDebt -= Time::Step;
+    Clock::sinceStep += frameDelta;
+    while (Clock::sinceStep >= Time::Step - 1e-6) {
+        Clock::sinceStep -= Time::Step;
         Clock::delta = Time::Step;
         RunTurn(Turn::Step);
         Run(HasPhysics, &Component::Physics);
@@ -101,7 +100,7 @@ void World::RunStarted() {
         if (component->_started || !component->_running || !component->Alive()) continue;
         component->_started = true;
         Log::Guard([&] { component->Started(); });
-        if (component->GetTypeInfo().hooks)
+        if (component->GetTypeInfo().hooks & EveryFrame)
             _hooked.insert(std::upper_bound(_hooked.begin(), _hooked.end(), component, Before), component);
     }
 }
@@ -346,6 +345,6 @@ void World::Reset() {
     kept.reset();
     loads.clear();
     timedEnds.clear();
-    physicsDebt = 0;
+    Clock::sinceStep = 0;
     Clock::scale = 1;
 }

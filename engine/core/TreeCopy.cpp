@@ -16,7 +16,7 @@ Object* TreeCopy::MakeTwins(const Object& source) {
     auto* twin = new Object(source.name);
     const_cast<Object&>(source)._copy = twin;
     twin->tag = source.tag;
-    twin->layer = source.layer;
+    twin->_layer = source._layer;
     twin->_active = source._active;
     twin->_position = source._position;
     twin->_rotation = source._rotation;
