@@ -55,12 +55,14 @@ void Body::SetKind(Kind changed) {
     if (kind == changed) return;
     kind = changed;
     Apply();
+    if (_body) Anchor::Of(*object).KindChanged();
 }
 
 void Body::SetSimulated(bool changed) {
     if (simulated == changed) return;
     simulated = changed;
     Apply();
+    if (_body) Anchor::Of(*object).KindChanged();
 }
 
 void Body::SetMass(float changed) {

@@ -29,8 +29,6 @@ namespace Physics {
 
 namespace {
 
-Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
-
 bool Fits(const Collider& collider, const PhysicsFilter& filter) {
     return collider.Alive() && (Layers::Mask(collider.object->Layer()) & filter.layers);
 }

@@ -198,6 +198,13 @@ TEST_F(PhysicsTest, SendsExitsHoweverATouchEnds) {
         {"disabled", [](Object& o) { o.Get<Collider>()->SetEnabled(false); }, "b<a a<b"},
         {"solid now", [](Object& o) { o.Get<Collider>()->SetTrigger(false); }, ""},
         {"re-layered", [](Object& o) { o.SetLayer(5); }, "b<a a<b"},
+        {"not simulated", [](Object& o) { o.Get<Body>()->SetSimulated(false); }, "b<a a<b"},
+        {"another kind",
+         [](Object& o) {
+             auto body = o.Get<Body>();
+             body->SetKind(body->GetKind() == Body::Kind::Dynamic ? Body::Kind::Kinematic : Body::Kind::Dynamic);
+         },
+         ""},
         {"inactive", [](Object& o) { o.SetActive(false); }, "a<b"},
         {"destroyed", [](Object& o) { o.Destroy(); }, "a<b"},
         {"collider destroyed", [](Object& o) { o.Get<Collider>()->Destroy(); }, "b<a a<b"},
@@ -215,6 +222,11 @@ TEST_F(PhysicsTest, SendsExitsHoweverATouchEnds) {
             each.end(*b->object);
             Steps(1);
             EXPECT_EQ(TakeHeard(), each.expected) << each.name << dynamic;
+            if (!*each.expected) {
+                b->object->SetPosition({9, 9});
+                Steps(1);
+                EXPECT_NE(TakeHeard(), "") << each.name << dynamic;
+            }
             a->object->Destroy();
             if (b) b->object->Destroy();
             Steps(1);
@@ -371,6 +383,11 @@ TEST_F(PhysicsTest, DrawsBetweenTheLastTwoSteps) {
     World::Advance(Time::Step * 1.5f);
     EXPECT_EQ(hat->Position(), Vec3(0.2f, 1));
     EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{0.1f, 1}));
+    body->object->SetAngle(90); // an orb that faces its way goes on smoothly
+    EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{-0.9f, 0}));
+    Physics::AtPoint({});
+    EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{-0.9f, 0}));
+    body->object->SetAngle(0);
     body->SetPosition({5, 5}); // a leap is shown at once
     EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{5, 6}));
 }
