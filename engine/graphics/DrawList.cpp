@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int LetterKind = 1, AdditiveKind = 2;
-
 uint8_t ToByte(float share) { return uint8_t(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); }
 
 void ToBytes(Color color, uint8_t (&bytes)[4]) {
@@ -27,10 +25,31 @@ uint64_t SortKey(const DrawOrder& order) {
     return place(order.layer) << 48 | place(order.order) << 32 | uint32_t(~rising);
 }
 
+// Where a sprite lies on its texture; the lower edge is `min`.
+Bounds TextureArea(const Sprite& sprite) {
+    Vec2 share(1 / float(sprite.texture->width), 1 / float(sprite.texture->height));
+    Vec2 upperLeft(float(sprite.x), float(sprite.y)), size(float(sprite.width), float(sprite.height));
+    return {(upperLeft + Vec2(0, size.y)) * share, (upperLeft + Vec2(size.x, 0)) * share};
+}
+
 Bounds Between(const Bounds& bounds, Vec2 from, Vec2 to) {
     Vec2 size = bounds.Size();
     return {bounds.min + size * from, bounds.min + size * to};
 }
+
+// Where a nine-slice is cut in one direction: on the plane, and in shares of the sprite.
+struct SliceAxis {
+    float place[4], from[3], to[3];
+
+    SliceAxis(float min, float max, float unit, float low, float high, float pixels)
+        : place{min, min + low * unit, max - high * unit, max}, from{0, low / pixels, 1 - high / pixels},
+          to{low / pixels, 1 - high / pixels, 1} {
+        // A middle shorter than drawn is cropped: squeezed it would blur into what lies beside the sprite.
+        float cropped = std::max((to[1] - from[1]) - (place[2] - place[1]) / unit / pixels, 0.0f);
+        from[1] += cropped / 2;
+        to[1] -= cropped / 2;
+    }
+};
 
 // Points sideways from the line at a point, as far as half its width.
 Vec2 Side(std::span<const LinePoint> points, size_t at) {
@@ -44,33 +63,26 @@ Vec2 Side(std::span<const LinePoint> points, size_t at) {
 
 }
 
-void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, Vec2 newPageSize, float newPixelsPerUnit) {
+void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, float newPixelsPerUnit) {
     atlas = newAtlas;
-    pageSize = newPageSize;
     area = view.area;
     pixelsPerUnit = newPixelsPerUnit;
     vertices.clear();
     indices.clear();
     items.clear();
     masks.clear();
-    clips.clear();
 }
 
 DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     Item item{};
     item.key = SortKey(style.order);
+    item.firstVertex = uint32_t(vertices.size());
     item.begin = uint32_t(indices.size());
-    item.plain = !texture;
-    item.texture = texture && texture->page < 0 ? texture : nullptr;
-    // Pixels made in play stay hard; a target is as smooth as a page.
-    item.hardPixels = style.effects.hardPixels || (item.texture && !item.texture->target);
+    item.texture = texture;
+    // Pixels made in play stay hard.
+    item.hardPixels = style.effects.hardPixels || (texture && texture->kind == Texture::Kind::Made);
     item.insideMask = style.insideMask;
-    item.clip = -1;
-    if (style.clip) {
-        bool same = !clips.empty() && clips.back().min == style.clip->min && clips.back().max == style.clip->max;
-        if (!same) clips.push_back(*style.clip);
-        item.clip = int(clips.size()) - 1;
-    }
+    item.clip = style.clip.value_or(area);
     const DrawEffects& effects = style.effects;
     float saturation = effects.saturation * (1 - effects.grey);
     item.effects = effects.flash.a > 0 || effects.hue != 0 || saturation != 1;
@@ -81,18 +93,27 @@ DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     ToBytes(effects.flash, vertex.flash);
     vertex.hue = ToByte(effects.hue - std::floor(effects.hue));
     vertex.saturation = ToByte(saturation / 2);
-    vertex.kind = effects.additive ? AdditiveKind : 0;
-    if (texture) {
-        texture->used = true;
-        vertex.page = uint8_t(std::max(texture->page, 0));
-    } else {
-        vertex.kind |= LetterKind;
-        vertex.edge = 1; // covered everywhere
-    }
+    vertex.additive = effects.additive ? 255 : 0;
+    if (texture) texture->used = true;
     return vertex;
 }
 
-void DrawList::Close() { items.back().end = uint32_t(indices.size()); }
+void DrawList::Close() {
+    Item& item = items.back();
+    item.end = uint32_t(indices.size());
+    constexpr float Far = std::numeric_limits<float>::max();
+    item.area = {{Far, Far}, {-Far, -Far}};
+    item.opaque = !item.texture;
+    for (size_t i = item.firstVertex; i < vertices.size(); i++) {
+        const Vertex& vertex = vertices[i];
+        item.area.Include({vertex.x, vertex.y});
+        item.opaque &= vertex.color[3] == 255 && !vertex.additive;
+    }
+    if (item.area.Overlaps(area) && item.area.Overlaps(item.clip)) return;
+    vertices.resize(item.firstVertex);
+    indices.resize(item.begin);
+    items.pop_back();
+}
 
 void DrawList::AddQuad(Vertex vertex, const Affine& transform, const Bounds& quad, const Bounds& uv) {
     auto first = uint32_t(vertices.size());
@@ -111,13 +132,6 @@ void DrawList::AddQuad(Vertex vertex, const Affine& transform, const Bounds& qua
     indices.insert(indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
-Bounds DrawList::TextureArea(const Sprite& sprite) const {
-    Vec2 size = sprite.texture->page < 0 ? Vec2(float(sprite.texture->width), float(sprite.texture->height)) : pageSize;
-    auto left = float(sprite.x), top = float(sprite.y);
-    return {{left / size.x, (top + float(sprite.height)) / size.y},
-            {(left + float(sprite.width)) / size.x, top / size.y}};
-}
-
 void DrawList::AddSprite(const Sprite& sprite, const DrawStyle& style) { AddSprite(sprite, sprite.Area(), style); }
 
 void DrawList::AddSprite(const Sprite& sprite, const Bounds& quad, const DrawStyle& style) {
@@ -127,26 +141,25 @@ void DrawList::AddSprite(const Sprite& sprite, const Bounds& quad, const DrawSty
     Close();
 }
 
-void DrawList::AddNineSlice(const Sprite& sprite, const Bounds& quad, const DrawStyle& style) {
+void DrawList::AddNineSlice(const Sprite& sprite, const Bounds& quad, const DrawStyle& style, float unitsPerPixel) {
     if (!atlas || style.color.a <= 0) return;
     Vertex vertex = Open(style, sprite.texture);
     const Sprite::Borders& borders = sprite.borders;
-    Vec2 size = quad.Size(), pixels(float(sprite.width), float(sprite.height));
+    Vec2 size = quad.Size();
     // Borders that would overlap in a small area shrink together.
     auto shrink = [](float length, float both) { return both > length && both > 0 ? length / both : 1; };
-    float unit = 1 / sprite.pixelsPerUnit;
+    float unit = unitsPerPixel > 0 ? unitsPerPixel : 1 / sprite.pixelsPerUnit;
     unit *= std::min(shrink(size.x, (borders.left + borders.right) * unit),
                      shrink(size.y, (borders.bottom + borders.top) * unit));
-    const float x[] = {quad.min.x, quad.min.x + borders.left * unit, quad.max.x - borders.right * unit, quad.max.x};
-    const float y[] = {quad.min.y, quad.min.y + borders.bottom * unit, quad.max.y - borders.top * unit, quad.max.y};
-    const float u[] = {0, borders.left / pixels.x, 1 - borders.right / pixels.x, 1};
-    const float v[] = {0, borders.bottom / pixels.y, 1 - borders.top / pixels.y, 1};
+    SliceAxis across(quad.min.x, quad.max.x, unit, borders.left, borders.right, float(sprite.width));
+    SliceAxis up(quad.min.y, quad.max.y, unit, borders.bottom, borders.top, float(sprite.height));
     Bounds whole = TextureArea(sprite);
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++) {
-            if (x[column + 1] <= x[column] || y[row + 1] <= y[row]) continue;
-            AddQuad(vertex, style.transform, {{x[column], y[row]}, {x[column + 1], y[row + 1]}},
-                    Between(whole, {u[column], v[row]}, {u[column + 1], v[row + 1]}));
+            if (across.place[column + 1] <= across.place[column] || up.place[row + 1] <= up.place[row]) continue;
+            Bounds part{{across.place[column], up.place[row]}, {across.place[column + 1], up.place[row + 1]}};
+            AddQuad(vertex, style.transform, part,
+                    Between(whole, {across.from[column], up.from[row]}, {across.to[column], up.to[row]}));
         }
     Close();
 }
@@ -253,9 +266,7 @@ void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const Dra
     auto move = [&](int character) {
         return size_t(character) < paint.offsets.size() ? paint.offsets[size_t(character)] : Vec2();
     };
-    Vertex base = Open(style, nullptr);
-    base.page = uint8_t(atlas->page);
-    items.back().plain = false;
+    Vertex base = Open(style, &atlas->texture);
     // All outlines lie behind all letters, or each would cover a part of its neighbour.
     for (bool outline : {true, false}) {
         if (outline && paint.outlineWidth <= 0) continue;
@@ -268,7 +279,6 @@ void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const Dra
                           : glyph.color ? glyph.color->WithAlpha(glyph.color->a * style.color.a)
                                         : style.color;
             ToBytes(color, vertex.color);
-            vertex.channel[place.channel] = 255;
             // The field runs from 0 to 1 over twice its reach, with the letter's edge at a half.
             constexpr float FieldPerSize = float(GlyphSize) / (2 * GlyphReach);
             float grown = (glyph.bold ? 0.018f : 0) + (outline ? paint.outlineWidth : 0);
@@ -302,6 +312,10 @@ void DrawList::AddVignette(Color color, const DrawStyle& style) {
             mesh.push_back({area.min + area.Size() * share, {}, color.WithAlpha(color.a * darkness)});
             if (!row || !column) continue;
             int upper = int(mesh.size()) - 1, lower = upper - Columns - 1;
+            // The clear middle of the screen need not be drawn.
+            bool seen = false;
+            for (int corner : {upper, upper - 1, lower, lower - 1}) seen |= mesh[size_t(corner)].color.a > 0;
+            if (!seen) continue;
             for (int corner : {lower - 1, upper - 1, upper, lower - 1, upper, lower})
                 triangles.push_back(uint16_t(corner));
         }
@@ -312,7 +326,9 @@ void DrawList::AddMask(const Sprite& sprite, const Affine& transform) {
     if (!atlas) return;
     DrawStyle style;
     style.transform = transform;
+    size_t before = items.size();
     AddSprite(sprite, style);
+    if (items.size() == before) return;
     masks.push_back(items.back());
     items.pop_back();
 }

@@ -74,8 +74,9 @@ public:
     // The sprite around its pivot.
     void AddSprite(const Sprite& sprite, const DrawStyle& style);
     void AddSprite(const Sprite& sprite, const Bounds& area, const DrawStyle& style);
-    // Keeps the sprite's borders at their size and stretches the rest over the area.
-    void AddNineSlice(const Sprite& sprite, const Bounds& area, const DrawStyle& style);
+    // Keeps the sprite's borders at their size and stretches the rest over the area. In an interface's units the size
+    // of a pixel must be given.
+    void AddNineSlice(const Sprite& sprite, const Bounds& area, const DrawStyle& style, float unitsPerPixel = 0);
     // A plain area, or one with a colour for each corner: lower left, upper left, upper right, lower right.
     void AddRectangle(const Bounds& area, const DrawStyle& style);
     void AddRectangle(const Bounds& area, const std::array<Color, 4>& corners, const DrawStyle& style);
@@ -97,38 +98,33 @@ private:
     struct Vertex {
         float x, y, u, v;
         float sharpness, edge; // of letters: coverage = field * sharpness + edge
-        uint8_t color[4];
-        uint8_t channel[4]; // where a letter's field lies
-        uint8_t page, kind, hue, saturation;
-        uint8_t flash[4];
+        uint8_t color[4], flash[4];
+        uint8_t additive, hue, saturation, unused;
     };
     // What one call added: triangles that are drawn together.
     struct Item {
         uint64_t key;
-        uint32_t begin, end; // indices
-        Texture* texture;    // its own one; null lies on the shared pages
-        int clip;            // -1 for none
-        bool plain;          // has no texture at all, so goes with any
-        bool hardPixels, insideMask, effects;
+        uint32_t firstVertex;
+        uint32_t begin, end;    // indices
+        const Texture* texture; // null: colours alone
+        bool hardPixels, insideMask, effects, opaque;
+        Bounds area, clip;
     };
 
     // A list without an atlas belongs to a device that draws nothing, and ignores everything.
     GlyphAtlas* atlas = nullptr;
-    Vec2 pageSize;
     Bounds area;
     float pixelsPerUnit = 1;
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Item> items, masks;
-    std::vector<Bounds> clips;
 
-    void Begin(const View& view, GlyphAtlas* atlas, Vec2 pageSize, float pixelsPerUnit);
+    void Begin(const View& view, GlyphAtlas* atlas, float pixelsPerUnit);
     // Starts an item and gives what all its vertices have in common.
     Vertex Open(const DrawStyle& style, Texture* texture);
+    // Ends it, and drops it again if it lies out of sight.
     void Close();
     void AddQuad(Vertex vertex, const Affine& transform, const Bounds& area, const Bounds& uv);
-    // Where a sprite lies on its texture; the lower edge is `min`.
-    Bounds TextureArea(const Sprite& sprite) const;
     void AddPlainLine(std::span<const LinePoint> points, const DrawStyle& style);
     void AddPatternLine(std::span<const LinePoint> points, const DrawStyle& style, const Sprite& sprite, float shift);
 };

@@ -16,34 +16,70 @@ namespace {
 // Letters are drawn this much larger than their field, to measure distances to a smooth edge.
 constexpr int Fineness = 3;
 
-// Lowers `nearest` (squared distances) around an edge piece from a to b.
-void Approach(std::vector<float>& nearest, int width, int height, Vec2 a, Vec2 b) {
-    Vec2 along = b - a;
-    float perLength = 1 / std::max(along.SquaredLength(), 1e-6f);
-    int left = std::max(0, int(std::min(a.x, b.x)) - GlyphReach), right = std::min(width, int(a.x) + GlyphReach + 2);
-    int top = std::max(0, int(std::min(a.y, b.y)) - GlyphReach), bottom = std::min(height, int(a.y) + GlyphReach + 2);
-    for (int y = top; y < bottom; y++) {
-        float* row = nearest.data() + size_t(y) * width;
-        float dy = float(y) + 0.5f - a.y;
-        for (int x = left; x < right; x++) {
-            float dx = float(x) + 0.5f - a.x;
-            float share = (dx * along.x + dy * along.y) * perLength;
-            share = share < 0 ? 0 : share > 1 ? 1 : share;
-            float ex = dx - share * along.x, ey = dy - share * along.y, distance = ex * ex + ey * ey;
-            row[x] = distance < row[x] ? distance : row[x];
+// For each pixel centre the nearest piece of a letter's edge, as far as the field reaches.
+class EdgeDistances {
+public:
+    EdgeDistances(int width, int height) : width(width), height(height), nearest(size_t(width) * height) {}
+
+    void Add(Vec2 from, Vec2 to) {
+        edges.push_back({from, to - from, 1 / std::max((to - from).SquaredLength(), 1e-6f)});
+        for (int y = int(from.y) - 1; y <= int(from.y) + 1; y++)
+            for (int x = int(from.x) - 1; x <= int(from.x) + 1; x++) Try(x, y, int(edges.size()) - 1);
+    }
+
+    // What is nearest to a pixel is nearly always nearest to one of its neighbours too.
+    void Spread() {
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++) TryNeighbours(x, y, -1);
+        for (int y = height - 1; y >= 0; y--)
+            for (int x = width - 1; x >= 0; x--) TryNeighbours(x, y, 1);
+    }
+
+    float At(int x, int y) const { return std::sqrt(nearest[size_t(y) * width + x].squared); }
+
+private:
+    struct Edge {
+        Vec2 from, along;
+        float perLength;
+    };
+    struct Nearest {
+        float squared = GlyphReach * GlyphReach;
+        int edge = -1;
+    };
+    int width, height;
+    std::vector<Edge> edges;
+    std::vector<Nearest> nearest;
+
+    void Try(int x, int y, int number) {
+        Nearest& here = nearest[size_t(y) * width + x];
+        if (number < 0 || number == here.edge) return;
+        const Edge& edge = edges[size_t(number)];
+        Vec2 to = Vec2(float(x) + 0.5f, float(y) + 0.5f) - edge.from;
+        float share = std::clamp(Dot(to, edge.along) * edge.perLength, 0.0f, 1.0f);
+        float squared = (to - edge.along * share).SquaredLength();
+        if (squared < here.squared) here = {squared, number};
+    }
+
+    void TryNeighbours(int x, int y, int side) {
+        constexpr int Steps[4][2] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}};
+        for (const auto& step : Steps) {
+            int fromX = x + step[0] * side, fromY = y + step[1] * side;
+            if (fromX >= 0 && fromY >= 0 && fromX < width && fromY < height)
+                Try(x, y, nearest[size_t(fromY) * width + fromX].edge);
         }
     }
-}
+};
 
 GlyphField MeasureDistances(const FT_GlyphSlot slot) {
     const FT_Bitmap& bitmap = slot->bitmap;
     int fineWidth = int(bitmap.width), fineHeight = int(bitmap.rows);
     GlyphField field;
     if (!fineWidth || !fineHeight) return field;
-    auto coverage = [&](int x, int y) {
-        bool inside = x >= 0 && y >= 0 && x < fineWidth && y < fineHeight;
-        return inside ? float(bitmap.buffer[y * bitmap.pitch + x]) : 0.0f;
-    };
+    // How much of each fine pixel is covered, with an empty border.
+    int stride = fineWidth + 2;
+    std::vector<uint8_t> coverage(size_t(stride) * (fineHeight + 2));
+    for (int y = 0; y < fineHeight; y++)
+        std::copy_n(bitmap.buffer + y * bitmap.pitch, fineWidth, &coverage[size_t(y + 1) * stride + 1]);
     // The field's corner in fine pixels lies on a multiple of the fineness from the letter's origin.
     auto floorShare = [](int value) { return int(std::floor(float(value) / Fineness)); };
     field.left = floorShare(slot->bitmap_left) - GlyphReach;
@@ -52,12 +88,15 @@ GlyphField MeasureDistances(const FT_GlyphSlot slot) {
     field.width = (fineLeft + fineWidth + Fineness - 1) / Fineness + GlyphReach;
     field.height = (fineTop + fineHeight + Fineness - 1) / Fineness + GlyphReach;
 
-    std::vector<float> nearest(size_t(field.width) * field.height, float(GlyphReach * GlyphReach));
+    EdgeDistances distances(field.width, field.height);
     constexpr float Edge = 127.5f;
     for (int y = -1; y < fineHeight; y++)
         for (int x = -1; x < fineWidth; x++) {
             // Where the edge crosses the sides of the square between four pixel centres.
-            const float corners[4] = {coverage(x, y), coverage(x + 1, y), coverage(x + 1, y + 1), coverage(x, y + 1)};
+            const uint8_t *upper = &coverage[size_t(y + 1) * stride + x + 1], *lower = upper + stride;
+            int inside = (upper[0] > 127) + (upper[1] > 127) + (lower[0] > 127) + (lower[1] > 127);
+            if (inside == 0 || inside == 4) continue;
+            const float corners[4] = {float(upper[0]), float(upper[1]), float(lower[1]), float(lower[0])};
             constexpr Vec2 Places[4] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
             Vec2 crossings[4];
             int count = 0;
@@ -68,17 +107,18 @@ GlyphField MeasureDistances(const FT_GlyphSlot slot) {
                 crossings[count++] =
                     (place + Vec2(float(x + fineLeft) + 0.5f, float(y + fineTop) + 0.5f)) / float(Fineness);
             }
-            for (int i = 0; i + 1 < count; i += 2)
-                Approach(nearest, field.width, field.height, crossings[i], crossings[i + 1]);
+            for (int i = 0; i + 1 < count; i += 2) distances.Add(crossings[i], crossings[i + 1]);
         }
 
-    field.values.resize(nearest.size());
+    distances.Spread();
+    field.values.resize(size_t(field.width) * field.height);
     for (int y = 0; y < field.height; y++)
         for (int x = 0; x < field.width; x++) {
-            size_t at = size_t(y) * field.width + x;
-            bool inside = coverage(x * Fineness + 1 - fineLeft, y * Fineness + 1 - fineTop) > Edge;
-            float distance = std::sqrt(nearest[at]) / GlyphReach;
-            field.values[at] = uint8_t(127.5f + 127.5f * (inside ? distance : -distance));
+            int fineX = x * Fineness + 1 - fineLeft, fineY = y * Fineness + 1 - fineTop;
+            bool inside = fineX >= 0 && fineY >= 0 && fineX < fineWidth && fineY < fineHeight &&
+                          coverage[size_t(fineY + 1) * stride + fineX + 1] > Edge;
+            float distance = distances.At(x, y) / GlyphReach;
+            field.values[size_t(y) * field.width + x] = uint8_t(127.5f + 127.5f * (inside ? distance : -distance));
         }
     return field;
 }

@@ -8,21 +8,20 @@
 #include <GLES3/gl3.h>
 #include <SDL.h>
 
+#include <climits>
 #include <cstddef>
+#include <map>
 #include <stdexcept>
 
 namespace {
-
-constexpr int LeastPageSize = 1024;
 
 void CheckSdl(bool fine, const char* what) {
     if (!fine) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
 }
 
-GLuint Compile(GLenum kind, std::initializer_list<const char*> parts) {
+GLuint Compile(GLenum kind, const char* source) {
     GLuint shader = glCreateShader(kind);
-    std::vector<const char*> sources(parts);
-    glShaderSource(shader, GLsizei(sources.size()), sources.data(), nullptr);
+    glShaderSource(shader, 1, &source, nullptr);
     glCompileShader(shader);
     GLint fine = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
@@ -34,33 +33,50 @@ GLuint Compile(GLenum kind, std::initializer_list<const char*> parts) {
     return shader;
 }
 
-GLuint NewTexture(int levels, int width, int height, int pages) {
+GLuint NewTexture(int levels, GLenum format, int width, int height) {
     GLuint texture = 0;
     glGenTextures(1, &texture);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, width, height, pages);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexStorage2D(GL_TEXTURE_2D, levels, format, width, height);
     return texture;
-}
-
-void Upload(const Pixels& pixels, int level, int page, GlyphAtlas::Area area) {
-    glPixelStorei(GL_UNPACK_ROW_LENGTH, pixels.width);
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, area.left, area.top, page, area.right - area.left,
-                    area.bottom - area.top, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels.At(area.left, area.top));
-    glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
 }
 
 GLuint NewStencil(int width, int height) {
     GLuint stencil = 0;
     glGenRenderbuffers(1, &stencil);
     glBindRenderbuffer(GL_RENDERBUFFER, stencil);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
     return stencil;
 }
 
 }
 
 struct GraphicsDevice::Screen {
+    // Items drawn in one go.
+    struct Batch {
+        DrawList::Item all; // what they have in common, and their whole area
+        int first, last;
+
+        bool Takes(const DrawList::Item& item) const {
+            return item.texture == all.texture && item.hardPixels == all.hardPixels &&
+                   item.insideMask == all.insideMask && item.clip.min == all.clip.min && item.clip.max == all.clip.max;
+        }
+
+        void Add(const DrawList::Item& item) {
+            all.effects |= item.effects;
+            all.opaque &= item.opaque;
+            all.area.Include(item.area.min);
+            all.area.Include(item.area.max);
+        }
+    };
+
+    // Pictures are read while the driver wakes up, which takes as long.
+    static void StartReading() {
+        for (auto& texture : Sprites::Textures())
+            if (texture->kind == Texture::Kind::Page) texture->StartPreparing();
+    }
+
     int width = 0, height = 0;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr; // none: nothing is drawn
@@ -71,13 +87,17 @@ struct GraphicsDevice::Screen {
     bool open = false, cleared = false;
     int drawCalls = 0, drawCallsSoFar = 0;
 
-    GLuint programs[ProgramCount] = {}, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0, samplers[2] = {};
-    GLint viewPlaces[ProgramCount] = {};
+    struct Program {
+        GLuint name = 0;
+        GLint view = 0;
+    };
+    std::map<std::pair<Filling, bool>, Program> programs; // with effects or without; made when first needed
+    GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0, samplers[2] = {};
     GLuint framebuffer = 0, color = 0, stencil = 0;
-    GLuint pages = 0;
-    int pageWidth = 0, pageHeight = 0, pageCount = 0;
     std::unique_ptr<GlyphAtlas> atlas;
-    std::vector<uint32_t> sorted;
+    std::vector<Batch> batches;
+    std::vector<int> nextInBatch; // for each item, -1 at the end
+    std::vector<uint32_t> sorted; // indices
 
     ~Screen() {
         if (context) SDL_GL_DeleteContext(context);
@@ -87,23 +107,14 @@ struct GraphicsDevice::Screen {
     }
 
     void MakeContext() {
-        context = SDL_GL_CreateContext(window);
-        CheckSdl(context, "No OpenGL ES 3");
-        for (auto& texture : Sprites::Textures())
-            if (texture->page >= 0) texture->StartPreparing();
+        CheckSdl(SDL_GL_CreateContext(window), "No OpenGL ES 3");
         Prepare();
     }
 
     // Everything the driver keeps for us, made anew also when the system took the context away.
     void Prepare() {
-        for (int i = 0; i < ProgramCount; i++) {
-            programs[i] = glCreateProgram();
-            glAttachShader(programs[i], Compile(GL_VERTEX_SHADER, {VertexShader}));
-            glAttachShader(programs[i],
-                           Compile(GL_FRAGMENT_SHADER, {FragmentHead, ProgramSwitches[i], FragmentShader}));
-            glLinkProgram(programs[i]);
-            viewPlaces[i] = glGetUniformLocation(programs[i], "view");
-        }
+        context = SDL_GL_GetCurrentContext();
+        programs.clear();
         glGenVertexArrays(1, &vertexArray);
         glBindVertexArray(vertexArray);
         glGenBuffers(1, &vertexBuffer);
@@ -118,18 +129,18 @@ struct GraphicsDevice::Screen {
         attribute(0, 4, GL_FLOAT, false, offsetof(Vertex, x));
         attribute(1, 2, GL_FLOAT, false, offsetof(Vertex, sharpness));
         attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
-        attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, channel));
-        attribute(4, 4, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
-        attribute(5, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, flash));
+        attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, flash));
+        attribute(4, 3, GL_UNSIGNED_BYTE, true, offsetof(Vertex, additive));
         glGenSamplers(2, samplers);
         for (bool hard : {false, true}) {
-            glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+            glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_MAG_FILTER, hard ? GL_NEAREST : GL_LINEAR);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         }
-        framebuffer = pages = 0;
-        for (auto& texture : Sprites::Textures()) texture->texture = texture->framebuffer = texture->stencil = 0;
+        ForgetTextures();
+        atlas = nullptr;
+        framebuffer = 0;
         if (intoMemory) MakeFramebuffer();
     }
 
@@ -148,78 +159,78 @@ struct GraphicsDevice::Screen {
         stencil = NewStencil(width, height);
     }
 
-    // One texture holds all pages and behind them the letters, so that most things are drawn in one go.
-    void PreparePages() {
-        int count = 0, widest = LeastPageSize, highest = LeastPageSize;
-        for (auto& texture : Sprites::Textures()) {
-            if (texture->page < 0) break;
-            count++;
-            widest = std::max(widest, texture->width);
-            highest = std::max(highest, texture->height);
-        }
-        if (!pages || count != pageCount) {
-            glDeleteTextures(1, &pages);
-            pageCount = count;
-            pageWidth = widest;
-            pageHeight = highest;
-            pages = NewTexture(1 + TextureHalvings, pageWidth, pageHeight, pageCount + 1);
-            for (auto& texture : Sprites::Textures())
-                if (texture->page >= 0) texture->texture = 0;
-            atlas = nullptr;
-        }
-        if (!atlas || atlas->Full()) atlas = std::make_unique<GlyphAtlas>(pageCount, pageWidth, pageHeight);
+    static void ForgetTextures() {
+        for (auto& texture : Sprites::Textures()) texture->driver = {};
     }
 
-    void UploadTexture(Texture& texture) {
-        if (texture.target) {
-            texture.texture = NewTexture(1, texture.width, texture.height, 1);
-            glGenFramebuffers(1, &texture.framebuffer);
-            glBindFramebuffer(GL_FRAMEBUFFER, texture.framebuffer);
-            glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture.texture, 0, 0);
-            texture.stencil = NewStencil(texture.width, texture.height);
-            glClearColor(0, 0, 0, 0);
-            glClear(GL_COLOR_BUFFER_BIT);
-            return;
+    static void MakeTarget(Texture& texture) {
+        Texture::Uploaded& driver = texture.driver;
+        driver.name = NewTexture(1, GL_RGBA8, texture.width, texture.height);
+        glGenFramebuffers(1, &driver.framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, driver.framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, driver.name, 0);
+        driver.stencil = NewStencil(texture.width, texture.height);
+        driver.complete = true;
+        glClearColor(0, 0, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+
+    // Gives the driver about so many bytes of a picture, or all that is left.
+    void Upload(Texture& texture, int bytes = INT_MAX) {
+        if (texture.kind == Texture::Kind::Target) return MakeTarget(texture);
+        Texture::Uploaded& driver = texture.driver;
+        if (!driver.name) {
+            driver.levels = texture.TakePrepared();
+            driver.name = NewTexture(int(driver.levels.size()), GL_RGBA8, texture.width, texture.height);
         }
-        std::vector<Pixels> levels = texture.TakePrepared();
-        if (texture.page < 0) {
-            texture.texture = NewTexture(1, texture.width, texture.height, 1);
-        } else {
-            texture.texture = pages;
-            glBindTexture(GL_TEXTURE_2D_ARRAY, pages);
+        glBindTexture(GL_TEXTURE_2D, driver.name);
+        while (driver.level < driver.levels.size() && bytes > 0) {
+            const Pixels& level = driver.levels[driver.level];
+            int rows = std::min(level.height - driver.row, bytes / (level.width * 4) + 1);
+            glTexSubImage2D(GL_TEXTURE_2D, int(driver.level), 0, driver.row, level.width, rows, GL_RGBA,
+                            GL_UNSIGNED_BYTE, level.At(0, driver.row));
+            bytes -= rows * level.width * 4;
+            driver.row += rows;
+            if (driver.row < level.height) continue;
+            driver.level++;
+            driver.row = 0;
         }
-        for (size_t i = 0; i < levels.size(); i++)
-            Upload(levels[i], int(i), std::max(texture.page, 0), {0, 0, levels[i].width, levels[i].height});
+        driver.complete = driver.level == driver.levels.size();
+        if (driver.complete) driver.levels.clear();
+    }
+
+    void StartAtlas() {
+        if (atlas) glDeleteTextures(1, &atlas->texture.driver.name);
+        atlas = std::make_unique<GlyphAtlas>();
     }
 
     void UploadLetters() {
-        GlyphAtlas::Area changed = atlas->TakeChanged();
-        if (!changed.right) return;
-        glBindTexture(GL_TEXTURE_2D_ARRAY, pages);
-        Upload(atlas->Page(), 0, pageCount, changed);
-        int width = changed.right - changed.left, height = changed.bottom - changed.top;
-        Pixels part(width, height);
-        for (int y = 0; y < height; y++)
-            std::copy_n(atlas->Page().At(changed.left, changed.top + y), size_t(width) * 4, part.At(0, y));
-        for (int level = 1; level <= TextureHalvings; level++) {
-            part = Halve(part);
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, changed.left >> level, changed.top >> level, pageCount,
-                            part.width, part.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, part.bytes.data());
-        }
+        constexpr int Size = GlyphAtlas::Size;
+        int rows = atlas->changedTo - atlas->changedFrom;
+        if (rows <= 0) return;
+        GLuint& name = atlas->texture.driver.name;
+        if (!name) name = NewTexture(1, GL_R8, Size, Size);
+        glBindTexture(GL_TEXTURE_2D, name);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, atlas->changedFrom, Size, rows, GL_RED, GL_UNSIGNED_BYTE,
+                        atlas->pixels.get() + size_t(atlas->changedFrom) * Size);
+        atlas->changedFrom = Size;
+        atlas->changedTo = 0;
     }
 
     void UploadWhatIsNeeded() {
-        Texture* waiting = nullptr;
-        for (auto& texture : Sprites::Textures()) {
-            if (texture->texture) continue;
-            if (texture->used)
-                UploadTexture(*texture);
-            else if (!waiting && texture->Prepared())
-                waiting = texture.get();
-        }
-        // One more page each frame, before it is missed.
-        if (waiting) UploadTexture(*waiting);
+        for (auto& texture : Sprites::Textures())
+            if (texture->used && !texture->driver.complete) Upload(*texture);
         UploadLetters();
+    }
+
+    // Pages and programs arrive bit by bit before they are missed; all at once they would hold up a frame.
+    void PrepareAhead() {
+        for (auto& texture : Sprites::Textures())
+            if (!texture->driver.complete && (texture->driver.name || texture->Prepared()))
+                return Upload(*texture, 1 << 20);
+        for (Filling filling : {Filling::Color, Filling::Picture, Filling::Letters, Filling::Mask})
+            for (bool effects : {false, true})
+                if (!programs.contains({filling, effects})) return void(ProgramFor(filling, effects));
     }
 
     void BeginView(const View& next) {
@@ -228,7 +239,7 @@ struct GraphicsDevice::Screen {
         Vec2 target{float(width), float(height)};
         if (view.target) target = {float(view.target->width), float(view.target->height)};
         float pixelsPerUnit = target.y / std::max(view.area.Size().y, 1e-6f);
-        list.Begin(view, atlas.get(), {float(pageWidth), float(pageHeight)}, pixelsPerUnit);
+        list.Begin(view, atlas.get(), pixelsPerUnit);
         open = true;
     }
 
@@ -239,8 +250,8 @@ struct GraphicsDevice::Screen {
         int targetWidth = width, targetHeight = height;
         if (view.target) {
             Texture& target = *view.target->texture;
-            if (!target.texture) UploadTexture(target);
-            glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
+            if (!target.driver.complete) MakeTarget(target);
+            glBindFramebuffer(GL_FRAMEBUFFER, target.driver.framebuffer);
             targetWidth = target.width;
             targetHeight = target.height;
         } else {
@@ -263,10 +274,6 @@ struct GraphicsDevice::Screen {
         Affine toScreen = Affine::Scale(scale) * Affine::Move(-view.area.Center());
         // Textures begin with their upper row, the screen with its lower one.
         if (view.target) toScreen = Affine::Scale({1, -1}) * toScreen;
-        for (int i = 0; i < ProgramCount; i++) {
-            glUseProgram(programs[i]);
-            glUniform4f(viewPlaces[i], toScreen.a, toScreen.d, toScreen.tx, toScreen.ty);
-        }
         Sort();
         glBindVertexArray(vertexArray);
         glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
@@ -274,39 +281,82 @@ struct GraphicsDevice::Screen {
                      GL_STREAM_DRAW);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(sorted.size() * sizeof(uint32_t)), sorted.data(),
                      GL_STREAM_DRAW);
-        glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        DrawMasks();
-        DrawItems(toScreen, targetWidth, targetHeight);
+        DrawMasks(toScreen);
+        glEnable(GL_SCISSOR_TEST);
+        DrawBatches(toScreen, targetWidth, targetHeight);
         glDisable(GL_STENCIL_TEST);
         glDisable(GL_SCISSOR_TEST);
     }
 
-    // Puts items and, in the same order, their indices; masks come first.
     void Sort() {
         auto behind = [](const DrawList::Item& a, const DrawList::Item& b) { return a.key < b.key; };
         if (!std::ranges::is_sorted(list.items, behind)) std::ranges::stable_sort(list.items, behind);
-        sorted.clear();
-        sorted.reserve(list.indices.size());
-        for (auto* items : {&list.masks, &list.items})
-            for (DrawList::Item& item : *items) {
-                auto begin = uint32_t(sorted.size());
-                sorted.insert(sorted.end(), list.indices.begin() + item.begin, list.indices.begin() + item.end);
-                item.begin = begin;
-                item.end = uint32_t(sorted.size());
+        batches.clear();
+        nextInBatch.assign(list.items.size(), -1);
+        for (size_t i = 0; i < list.items.size(); i++) {
+            const DrawList::Item& item = list.items[i];
+            if (Batch* batch = FindBatch(item)) {
+                batch->Add(item);
+                nextInBatch[size_t(batch->last)] = int(i);
+                batch->last = int(i);
+            } else {
+                batches.push_back({item, int(i), int(i)});
             }
+        }
+        sorted.clear();
+        for (DrawList::Item& mask : list.masks) CopyIndices(mask);
+        for (Batch& batch : batches) {
+            auto begin = uint32_t(sorted.size());
+            for (int i = batch.first; i >= 0; i = nextInBatch[size_t(i)]) CopyIndices(list.items[size_t(i)]);
+            batch.all.begin = begin;
+            batch.all.end = uint32_t(sorted.size());
+        }
     }
 
-    void Issue(int program, const Texture* texture, bool hardPixels, uint32_t begin, uint32_t end) {
-        glUseProgram(programs[program]);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture->texture : pages);
-        glBindSampler(0, samplers[hardPixels]);
-        glDrawElements(GL_TRIANGLES, GLsizei(end - begin), GL_UNSIGNED_INT,
-                       reinterpret_cast<void*>(begin * sizeof(uint32_t)));
+    void CopyIndices(DrawList::Item& item) {
+        auto begin = uint32_t(sorted.size());
+        sorted.insert(sorted.end(), list.indices.begin() + item.begin, list.indices.begin() + item.end);
+        item.begin = begin;
+        item.end = uint32_t(sorted.size());
+    }
+
+    // An item may join an earlier batch if it lies on nothing that was drawn after that one.
+    Batch* FindBatch(const DrawList::Item& item) {
+        int patience = 300;
+        for (size_t b = batches.size(); b-- > 0;) {
+            Batch& batch = batches[b];
+            if (batch.Takes(item)) return &batch;
+            if (!batch.all.area.Overlaps(item.area)) continue;
+            for (int i = batch.first; i >= 0; i = nextInBatch[size_t(i)])
+                if (--patience < 0 || list.items[size_t(i)].area.Overlaps(item.area)) return nullptr;
+        }
+        return nullptr;
+    }
+
+    const Program& ProgramFor(Filling filling, bool effects) {
+        Program& program = programs[{filling, effects}];
+        if (program.name) return program;
+        program.name = glCreateProgram();
+        glAttachShader(program.name, Compile(GL_VERTEX_SHADER, VertexShader));
+        glAttachShader(program.name, Compile(GL_FRAGMENT_SHADER, FragmentShader(filling, effects).c_str()));
+        glLinkProgram(program.name);
+        program.view = glGetUniformLocation(program.name, "view");
+        return program;
+    }
+
+    void Issue(const Program& program, const DrawList::Item& what, const Affine& toScreen) {
+        glUseProgram(program.name);
+        glUniform4f(program.view, toScreen.a, toScreen.d, toScreen.tx, toScreen.ty);
+        glBindTexture(GL_TEXTURE_2D, what.texture ? what.texture->driver.name : 0);
+        glBindSampler(0, samplers[what.hardPixels]);
+        what.opaque ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
+        glDrawElements(GL_TRIANGLES, GLsizei(what.end - what.begin), GL_UNSIGNED_INT,
+                       reinterpret_cast<void*>(what.begin * sizeof(uint32_t)));
         drawCallsSoFar++;
     }
 
-    void DrawMasks() {
+    void DrawMasks(const Affine& toScreen) {
         bool needed = std::ranges::any_of(list.items, [](auto& item) { return item.insideMask; });
         if (!needed) return;
         glClearStencil(0);
@@ -315,44 +365,27 @@ struct GraphicsDevice::Screen {
         glStencilFunc(GL_ALWAYS, 1, 255);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
         glColorMask(false, false, false, false);
-        for (const DrawList::Item& mask : list.masks)
-            Issue(MaskProgram, mask.texture, mask.hardPixels, mask.begin, mask.end);
+        for (const DrawList::Item& mask : list.masks) Issue(ProgramFor(Filling::Mask, false), mask, toScreen);
         glColorMask(true, true, true, true);
         glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
         glStencilFunc(GL_EQUAL, 1, 255);
     }
 
-    void DrawItems(const Affine& toScreen, int targetWidth, int targetHeight) {
-        for (size_t at = 0; at < list.items.size();) {
-            DrawList::Item batch = list.items[at];
-            for (at++; at < list.items.size(); at++) {
-                const DrawList::Item& item = list.items[at];
-                bool sameTexture = item.texture == batch.texture && item.hardPixels == batch.hardPixels;
-                if (item.insideMask != batch.insideMask || item.clip != batch.clip) break;
-                if (!sameTexture && !item.plain && !batch.plain) break;
-                if (batch.plain && !item.plain) {
-                    batch.texture = item.texture;
-                    batch.hardPixels = item.hardPixels;
-                    batch.plain = false;
-                }
-                batch.effects |= item.effects;
-                batch.end = item.end;
-            }
-            batch.insideMask ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
-            if (batch.clip >= 0) {
-                const Bounds& clip = list.clips[size_t(batch.clip)];
-                Bounds seen{toScreen * clip.min, toScreen * clip.min};
-                seen.Include(toScreen * clip.max);
-                auto pixel = [](float place, int size) { return RoundToInt((place + 1) / 2 * float(size)); };
-                int left = pixel(seen.min.x, targetWidth), bottom = pixel(seen.min.y, targetHeight);
-                glEnable(GL_SCISSOR_TEST);
-                glScissor(left, bottom, std::max(0, pixel(seen.max.x, targetWidth) - left),
-                          std::max(0, pixel(seen.max.y, targetHeight) - bottom));
-            } else {
-                glDisable(GL_SCISSOR_TEST);
-            }
-            Issue(batch.effects ? EffectsProgram : PlainProgram, batch.texture, batch.hardPixels, batch.begin,
-                  batch.end);
+    void DrawBatches(const Affine& toScreen, int targetWidth, int targetHeight) {
+        for (const Batch& batch : batches) {
+            const DrawList::Item& all = batch.all;
+            all.insideMask ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
+            Bounds seen{toScreen * all.clip.min, toScreen * all.clip.min};
+            seen.Include(toScreen * all.clip.max);
+            auto pixel = [](float place, int size) {
+                return RoundToInt((std::clamp(place, -1.0f, 1.0f) + 1) / 2 * float(size));
+            };
+            int left = pixel(seen.min.x, targetWidth), bottom = pixel(seen.min.y, targetHeight);
+            glScissor(left, bottom, pixel(seen.max.x, targetWidth) - left, pixel(seen.max.y, targetHeight) - bottom);
+            Filling filling = !all.texture                                  ? Filling::Color
+                              : all.texture->kind == Texture::Kind::Letters ? Filling::Letters
+                                                                            : Filling::Picture;
+            Issue(ProgramFor(filling, all.effects), all, toScreen);
         }
     }
 };
@@ -365,6 +398,7 @@ void GraphicsDevice::PrepareWindow() {
 }
 
 GraphicsDevice::GraphicsDevice(SDL_Window* window) : screen(std::make_unique<Screen>()) {
+    Screen::StartReading();
     screen->window = window;
     SDL_GL_GetDrawableSize(window, &screen->width, &screen->height);
     screen->MakeContext();
@@ -374,6 +408,7 @@ GraphicsDevice::GraphicsDevice(Headless kind, int width, int height) : screen(st
     screen->width = width;
     screen->height = height;
     if (kind == Headless::WithoutDrawing) return;
+    Screen::StartReading();
     if (!SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     CheckSdl(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No video");
     screen->intoMemory = true;
@@ -385,7 +420,7 @@ GraphicsDevice::GraphicsDevice(Headless kind, int width, int height) : screen(st
 
 GraphicsDevice::~GraphicsDevice() {
     // Another device may follow and must not take this one's names for its own.
-    for (auto& texture : Sprites::Textures()) texture->texture = 0;
+    Screen::ForgetTextures();
 }
 
 int GraphicsDevice::Width() const { return screen->width; }
@@ -401,9 +436,9 @@ void GraphicsDevice::Resize(int width, int height) {
 
 void GraphicsDevice::BeginFrame() {
     if (!screen->context) return;
-    if (!glIsProgram(screen->programs[0])) screen->Prepare();
+    if (!glIsBuffer(screen->vertexBuffer)) screen->Prepare();
     if (!screen->intoMemory) SDL_GL_GetDrawableSize(screen->window, &screen->width, &screen->height);
-    screen->PreparePages();
+    if (!screen->atlas || screen->atlas->Full()) screen->StartAtlas();
     screen->drawCallsSoFar = 0;
     screen->cleared = false;
 }
@@ -415,6 +450,7 @@ DrawList& GraphicsDevice::BeginView(const View& view) {
 
 void GraphicsDevice::EndFrame() {
     screen->FinishView();
+    if (screen->context) screen->PrepareAhead();
     screen->drawCalls = screen->drawCallsSoFar;
 }
 
@@ -423,13 +459,13 @@ void GraphicsDevice::Show() {
 }
 
 Pixels GraphicsDevice::ReadFrame() {
-    Pixels upsideDown(screen->width, screen->height), frame(screen->width, screen->height);
+    Pixels frame(screen->width, screen->height);
     if (!screen->context) return frame;
     glBindFramebuffer(GL_FRAMEBUFFER, screen->framebuffer);
-    glReadPixels(0, 0, frame.width, frame.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.bytes.data());
-    for (int y = 0; y < frame.height; y++) {
-        std::copy_n(upsideDown.At(0, frame.height - 1 - y), size_t(frame.width) * 4, frame.At(0, y));
-        for (int x = 0; x < frame.width; x++) frame.At(x, y)[3] = 255;
-    }
+    glReadPixels(0, 0, frame.width, frame.height, GL_RGBA, GL_UNSIGNED_BYTE, frame.bytes.data());
+    // The screen begins with its lower row.
+    for (int y = 0; y < frame.height / 2; y++)
+        std::swap_ranges(frame.At(0, y), frame.At(0, y + 1), frame.At(0, frame.height - 1 - y));
+    for (size_t alpha = 3; alpha < frame.bytes.size(); alpha += 4) frame.bytes[alpha] = 255;
     return frame;
 }

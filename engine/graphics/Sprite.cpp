@@ -46,9 +46,7 @@ void Library::Load(const std::filesystem::path& folder) {
         Texture*& found = pages[number];
         if (!found) {
             auto file = folder / ("page" + std::to_string(number) + ".png");
-            auto end = std::find_if(textures.begin(), textures.end(), [](auto& t) { return t->page < 0; });
-            int place = int(end - textures.begin());
-            found = textures.insert(end, std::make_unique<Texture>(file, place))->get();
+            found = textures.emplace_back(std::make_unique<Texture>(file)).get();
         }
         return found;
     };
@@ -123,7 +121,7 @@ const Sprite* FromPixels(Pixels pixels, float pixelsPerUnit, Vec2 pivot, std::st
 }
 
 const Sprite* MakeTarget(int width, int height, float pixelsPerUnit) {
-    return AddWhole(std::make_unique<Texture>(width, height), pixelsPerUnit, {0.5f, 0.5f}, {});
+    return AddWhole(std::make_unique<Texture>(Texture::Kind::Target, width, height), pixelsPerUnit, {0.5f, 0.5f}, {});
 }
 
 Pixels Read(const Sprite& sprite) {

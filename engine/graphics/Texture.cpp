@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr int Halvings = 3;
+
 // A PNG file begins with its size: pages can be placed before they are read.
 std::pair<int, int> ReadPngSize(const std::filesystem::path& file) {
     unsigned char head[24] = {};
@@ -20,12 +22,12 @@ void Premultiply(Pixels& pixels) {
     for (size_t i = 0; i < pixels.bytes.size(); i += 4) {
         uint8_t* p = &pixels.bytes[i];
         unsigned alpha = p[3];
-        for (int channel = 0; channel < 3; channel++) p[channel] = uint8_t((p[channel] * alpha + 127) / 255);
+        if (alpha == 255) continue;
+        for (int channel = 0; channel < 3; channel++) p[channel] = uint8_t((p[channel] * alpha * 257 + 32768) >> 16);
     }
 }
 
-}
-
+// Averages blocks of 2 x 2; an odd last row or column is left out.
 Pixels Halve(const Pixels& pixels) {
     Pixels half(std::max(1, pixels.width / 2), std::max(1, pixels.height / 2));
     for (int y = 0; y < half.height; y++) {
@@ -40,13 +42,16 @@ Pixels Halve(const Pixels& pixels) {
     return half;
 }
 
-Texture::Texture(std::filesystem::path file, int page) : page(page), file(std::move(file)) {
-    std::tie(width, height) = ReadPngSize(this->file);
 }
 
-Texture::Texture(Pixels pixels) : width(pixels.width), height(pixels.height), made(std::move(pixels)) {}
+Texture::Texture(std::filesystem::path file) : kind(Kind::Page), file(std::move(file)) {
+    auto [fileWidth, fileHeight] = ReadPngSize(this->file);
+    width = std::max(fileWidth, 1);
+    height = std::max(fileHeight, 1);
+}
 
-Texture::Texture(int width, int height) : width(width), height(height), target(true) {}
+Texture::Texture(Pixels pixels)
+    : width(pixels.width), height(pixels.height), kind(Kind::Made), made(std::move(pixels)) {}
 
 Pixels Texture::Read() const {
     if (file.empty()) return made;
@@ -58,22 +63,21 @@ Pixels Texture::Read() const {
     }
 }
 
+std::vector<Pixels> Texture::Prepare() const {
+    std::vector<Pixels> levels;
+    levels.push_back(Read());
+    Premultiply(levels[0]);
+    if (kind == Kind::Page)
+        for (int i = 0; i < Halvings; i++) levels.push_back(Halve(levels.back()));
+    return levels;
+}
+
 void Texture::StartPreparing() {
-    if (prepared.valid()) return;
-    prepared = std::async(std::launch::async, [this] {
-        std::vector<Pixels> levels{Read()};
-        Premultiply(levels[0]);
-        if (page >= 0)
-            for (int i = 0; i < TextureHalvings; i++) levels.push_back(Halve(levels.back()));
-        return levels;
-    });
+    if (!prepared.valid()) prepared = std::async(std::launch::async, [this] { return Prepare(); });
 }
 
 bool Texture::Prepared() const {
     return prepared.valid() && prepared.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-std::vector<Pixels> Texture::TakePrepared() {
-    StartPreparing();
-    return prepared.get();
-}
+std::vector<Pixels> Texture::TakePrepared() { return prepared.valid() ? prepared.get() : Prepare(); }

@@ -1,0 +1,301 @@
+#include "engine/graphics/GraphicsDevice.h"
+
+#include "engine/core/Log.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+namespace {
+
+constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, White{1, 1, 1, 1}, Black{0, 0, 0, 1};
+
+struct Seen {
+    int r, g, b;
+    bool operator==(const Seen& o) const {
+        return std::abs(r - o.r) <= 3 && std::abs(g - o.g) <= 3 && std::abs(b - o.b) <= 3;
+    }
+};
+std::ostream& operator<<(std::ostream& out, const Seen& seen) {
+    return out << seen.r << " " << seen.g << " " << seen.b;
+}
+
+Seen At(const Pixels& frame, int x, int y) {
+    const uint8_t* pixel = frame.At(x, y);
+    return {pixel[0], pixel[1], pixel[2]};
+}
+
+Pixels Filled(int width, int height, Color color) {
+    Pixels pixels(width, height);
+    for (size_t i = 0; i < pixels.bytes.size(); i += 4)
+        for (size_t c = 0; c < 4; c++) pixels.bytes[i + c] = uint8_t((&color.r)[c] * 255);
+    return pixels;
+}
+
+// A screen of 60 x 60 pixels, seen in units of pixels with (0, 0) at the lower left.
+class Drawing : public testing::Test {
+protected:
+    static inline std::unique_ptr<GraphicsDevice> device;
+    static void SetUpTestSuite() {
+        device = std::make_unique<GraphicsDevice>(GraphicsDevice::Headless::IntoMemory, 60, 60);
+    }
+    static void TearDownTestSuite() { device = nullptr; }
+
+    const View whole{{{0, 0}, {60, 60}}, Black, nullptr};
+
+    Pixels Frame(const std::function<void(DrawList&)>& draw) {
+        device->BeginFrame();
+        draw(device->BeginView(whole));
+        device->EndFrame();
+        return device->ReadFrame();
+    }
+};
+
+DrawStyle Styled(Color color, DrawOrder order = {}) {
+    DrawStyle style;
+    style.color = color;
+    style.order = order;
+    return style;
+}
+
+}
+
+TEST_F(Drawing, NearerThingsCoverFartherOnes) {
+    struct Case {
+        DrawOrder red, green; // added in this order
+        bool greenInFront;
+    };
+    const Case cases[] = {
+        {{}, {}, true},
+        {{0, 1}, {0, 0}, false},
+        {{1, -5}, {0, 32767}, false},
+        {{-1, 0}, {0, 0}, true},
+        {{0, 0, 0.1f}, {0, 0, 0.2f}, false},
+        {{0, 0, -3}, {0, 0, 3}, false},
+        {{0, 0, 3}, {0, 0, -3}, true},
+    };
+    for (const Case& order : cases) {
+        Pixels frame = Frame([&](DrawList& list) {
+            list.AddRectangle({{10, 10}, {40, 40}}, Styled(Red, order.red));
+            list.AddRectangle({{20, 20}, {50, 50}}, Styled(Green, order.green));
+        });
+        EXPECT_EQ(At(frame, 30, 30), (order.greenInFront ? Seen{0, 255, 0} : Seen{255, 0, 0})) << &order - cases;
+    }
+}
+
+TEST_F(Drawing, DrawsTogetherWhatDoesNotOverlap) {
+    const Sprite* sprites[] = {Sprites::FromPixels(Filled(4, 4, Red), 1), Sprites::FromPixels(Filled(4, 4, Green), 1),
+                               Sprites::FromPixels(Filled(4, 4, Blue), 1)};
+    auto place = [&](DrawList& list, int i, float step) {
+        DrawStyle style;
+        style.transform = Affine::Move(Vec2(float(i % 10), float(i / 10)) * step + Vec2(5, 5));
+        list.AddSprite(*sprites[i % 3], style);
+    };
+    Frame([&](DrawList& list) {
+        for (int i = 0; i < 100; i++) place(list, i, 5);
+    });
+    EXPECT_EQ(device->DrawCalls(), 3);
+
+    // Overlapping ones keep their order, whatever is drawn together.
+    Pixels frame = Frame([&](DrawList& list) {
+        for (int i = 0; i < 10; i++) place(list, i, 2);
+    });
+    for (int i = 0; i < 9; i++)
+        EXPECT_EQ(At(frame, 4 + 2 * i, 54), At(Frame([&](DrawList& list) { place(list, i % 3, 0); }), 4, 54)) << i;
+}
+
+TEST_F(Drawing, EffectsChangeColours) {
+    auto effects = [](auto change) {
+        DrawEffects effects;
+        change(effects);
+        return effects;
+    };
+    struct Case {
+        Color color;
+        DrawEffects effects;
+        Seen seen; // on a blue ground
+    };
+    const Case cases[] = {
+        {Red, {}, {255, 0, 0}},
+        {Red.WithAlpha(0.5f), {}, {128, 0, 128}},
+        {Red.WithAlpha(7), {}, {255, 0, 0}},
+        {Red, effects([](auto& e) { e.grey = 1; }), {76, 76, 76}},
+        {Red, effects([](auto& e) { e.flash = White; }), {255, 255, 255}},
+        {Red.WithAlpha(0.5f), effects([](auto& e) { e.flash = White; }), {128, 128, 255}},
+        {Red,
+         effects([](auto& e) {
+             e.flash = {0, 1, 0, 0.5f};
+         }),
+         {128, 128, 0}},
+        {Red, effects([](auto& e) { e.hue = 1 / 3.0f; }), {0, 255, 0}},
+        {Red, effects([](auto& e) { e.additive = true; }), {255, 0, 255}},
+    };
+    const Sprite* white = Sprites::FromPixels(Filled(2, 2, White), 1);
+    for (const Case& change : cases) {
+        DrawStyle style = Styled(change.color);
+        style.effects = change.effects;
+        Pixels frame = Frame([&](DrawList& list) {
+            list.AddRectangle({{0, 0}, {60, 60}}, Styled(Blue));
+            list.AddSprite(*white, {{0, 0}, {30, 60}}, style);
+            list.AddRectangle({{30, 0}, {60, 60}}, style);
+        });
+        EXPECT_EQ(At(frame, 15, 30), change.seen) << &change - cases;
+        EXPECT_EQ(At(frame, 45, 30), change.seen) << &change - cases;
+    }
+}
+
+TEST_F(Drawing, NineSliceKeepsItsBorders) {
+    // A red frame two pixels wide around green.
+    Pixels pixels = Filled(10, 10, Red);
+    for (int y = 2; y < 8; y++)
+        for (int x = 2; x < 8; x++) std::copy_n(Filled(1, 1, Green).At(0, 0), 4, pixels.At(x, y));
+    Sprite sprite = *Sprites::FromPixels(pixels, 1);
+    sprite.borders = {2, 2, 2, 2};
+    struct Case {
+        Vec2 size;
+        int border;
+    };
+    for (Case slice : {Case{{50, 40}, 2}, Case{{5, 50}, 2}, Case{{2, 30}, 1}}) {
+        Pixels frame = Frame([&](DrawList& list) { list.AddNineSlice(sprite, {{5, 5}, Vec2(5, 5) + slice.size}, {}); });
+        int right = 5 + int(slice.size.x), middle = 59 - 5 - int(slice.size.y) / 2;
+        for (int x = 0; x < 60; x++) {
+            bool inside = x >= 5 && x < right, border = inside && (x < 5 + slice.border || x >= right - slice.border);
+            EXPECT_EQ(At(frame, x, middle), (border   ? Seen{255, 0, 0}
+                                             : inside ? Seen{0, 255, 0}
+                                                      : Seen{0, 0, 0}))
+                << slice.size.x << " wide, at " << x;
+        }
+    }
+}
+
+TEST_F(Drawing, MasksAndClipsHideTheRest) {
+    const Sprite* hole = Sprites::FromPixels(Filled(20, 20, White), 1);
+    DrawStyle masked = Styled(Red), clipped = Styled(Green);
+    masked.insideMask = true;
+    clipped.clip = {{40, 40}, {50, 200}};
+    Pixels frame = Frame([&](DrawList& list) {
+        list.AddRectangle({{0, 0}, {60, 60}}, masked);
+        list.AddRectangle({{30, 0}, {60, 60}}, clipped);
+        list.AddRectangle({{0, 55}, {60, 60}}, Styled(Blue));
+        list.AddMask(*hole, Affine::Move({20, 20}));
+    });
+    const std::pair<Vec2, Seen> expected[] = {{{20, 20}, {255, 0, 0}}, {{5, 20}, {0, 0, 0}},  {{35, 20}, {0, 0, 0}},
+                                              {{45, 45}, {0, 255, 0}}, {{35, 45}, {0, 0, 0}}, {{55, 45}, {0, 0, 0}},
+                                              {{45, 57}, {0, 0, 255}}};
+    for (auto [place, seen] : expected)
+        EXPECT_EQ(At(frame, int(place.x), 59 - int(place.y)), seen) << place.x << " " << place.y;
+
+    frame = Frame([&](DrawList& list) { list.AddRectangle({{0, 0}, {60, 60}}, masked); });
+    EXPECT_EQ(At(frame, 20, 20), (Seen{0, 0, 0})) << "seen without any mask";
+}
+
+TEST_F(Drawing, TargetsShowWhatWasDrawnIntoThem) {
+    const Sprite* target = Sprites::MakeTarget(30, 30, 1);
+    device->BeginFrame();
+    DrawList& inner = device->BeginView({{{0, 0}, {30, 30}}, Color(0, 0, 0, 0), target});
+    inner.AddRectangle({{0, 20}, {30, 30}}, Styled(Red));
+    DrawList& outer = device->BeginView(whole);
+    outer.AddRectangle({{0, 0}, {60, 60}}, Styled(Blue));
+    DrawStyle style;
+    style.transform = Affine::Move({30, 30});
+    outer.AddSprite(*target, style);
+    device->EndFrame();
+    Pixels frame = device->ReadFrame();
+    EXPECT_EQ(At(frame, 30, 59 - 40), (Seen{255, 0, 0}));
+    EXPECT_EQ(At(frame, 30, 59 - 20), (Seen{0, 0, 255}));
+}
+
+TEST_F(Drawing, LinesAndTheirPatternsFollowThePoints) {
+    Pixels halves = Filled(4, 2, Red);
+    for (int y = 0; y < 2; y++)
+        for (int x = 2; x < 4; x++) std::copy_n(Filled(1, 1, Green).At(0, 0), 4, halves.At(x, y));
+    const Sprite* pattern = Sprites::FromPixels(halves, 1);
+    const LinePoint points[] = {{{10, 10}, 4, White}, {{50, 10}, 4, White}, {{50, 50}, 4, White}};
+    for (float shift : {0.0f, 0.5f}) {
+        Pixels frame = Frame([&](DrawList& list) { list.AddLine(points, {}, pattern, shift); });
+        // One repeat is 8 units long.
+        for (int x = 10; x < 40; x++) {
+            bool red = (x - 10) % 8 < 4;
+            EXPECT_EQ(At(frame, x, 59 - 10), (red == (shift == 0) ? Seen{255, 0, 0} : Seen{0, 255, 0})) << x;
+        }
+        EXPECT_EQ(At(frame, 30, 59 - 14), (Seen{0, 0, 0}));
+    }
+    Pixels frame = Frame([&](DrawList& list) { list.AddLine(points, Styled(Green)); });
+    EXPECT_EQ(At(frame, 50, 59 - 40), (Seen{0, 255, 0}));
+    EXPECT_EQ(At(frame, 30, 59 - 30), (Seen{0, 0, 0}));
+}
+
+TEST_F(Drawing, LettersHaveAnOutline) {
+    TextFormat format;
+    format.typeface = Typeface::Title;
+    format.size = 60;
+    format.box = {60, 60};
+    format.horizontal = HorizontalAlignment::Center;
+    format.vertical = VerticalAlignment::Middle;
+    TextPaint paint;
+    paint.outline = Red;
+    paint.outlineWidth = 0.1f;
+    Pixels frame = Frame([&](DrawList& list) { list.AddText(LayOutText("I", format), paint, Styled(Green)); });
+    std::string across; // colours met from left to right
+    for (int x = 0; x < 60; x++) {
+        Seen seen = At(frame, x, 30);
+        char letter = seen == Seen{0, 255, 0} ? 'g' : seen == Seen{255, 0, 0} ? 'r' : seen == Seen{0, 0, 0} ? '.' : ' ';
+        if (letter != ' ' && (across.empty() || across.back() != letter)) across += letter;
+    }
+    EXPECT_EQ(across, ".rgr.");
+}
+
+TEST_F(Drawing, PicturesComeFromAnIndex) {
+    auto folder = std::filesystem::temp_directory_path() / "kobbin-pictures";
+    std::filesystem::create_directories(folder);
+    Pixels page = Filled(64, 32, Red);
+    for (int y = 8; y < 24; y++)
+        for (int x = 40; x < 60; x++) std::copy_n(Filled(1, 1, Blue).At(0, 0), 4, page.At(x, y));
+    WritePng(folder / "page0.png", page);
+    std::ofstream(folder / "index.txt") << "test_blue 0 40 8 20 16 0.5 0 2 1 2 3 4\nbroken 0 1\n";
+    int errors = Log::ErrorCount();
+    Sprites::Load(folder);
+    EXPECT_EQ(Log::ErrorCount(), errors + 1);
+
+    const Sprite* blue = Sprites::Find("test_blue");
+    EXPECT_EQ(blue->Size(), Vec2(10, 8));
+    EXPECT_EQ(blue->Area().min, Vec2(-5, 0));
+    EXPECT_EQ(blue->borders.top, 4);
+    EXPECT_EQ(Sprites::Read(*blue).bytes, Filled(20, 16, Blue).bytes);
+
+    auto draw = [&](DrawList& list) {
+        DrawStyle style;
+        style.transform = Affine::Place({30, 20}, 0, {2, 2});
+        list.AddSprite(*blue, style);
+    };
+    EXPECT_EQ(At(Frame(draw), 30, 59 - 28), (Seen{0, 0, 255}));
+
+    // The system may take everything away from a program in the background.
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+    ASSERT_TRUE(SDL_GL_CreateContext(window));
+    EXPECT_EQ(At(Frame(draw), 30, 59 - 28), (Seen{0, 0, 255}));
+    device->Resize(120, 120);
+    EXPECT_EQ(At(Frame(draw), 60, 119 - 56), (Seen{0, 0, 255}));
+    device->Resize(60, 60);
+
+    errors = Log::ErrorCount();
+    EXPECT_EQ(Sprites::Find("no such picture"), Sprites::Find("no such picture"));
+    EXPECT_EQ(Log::ErrorCount(), errors + 1);
+    EXPECT_FALSE(Sprites::Has("no such picture"));
+    std::filesystem::remove_all(folder);
+}
+
+TEST(DrawingNothing, StillTakesEverything) {
+    GraphicsDevice device(GraphicsDevice::Headless::WithoutDrawing, 1920, 1080);
+    device.BeginFrame();
+    DrawList& list = device.BeginView(View::Around({}, 5, device.Aspect(), Black));
+    list.AddRectangle({{0, 0}, {1, 1}}, {});
+    list.AddMask(*Sprites::FromPixels(Filled(2, 2, White)), {});
+    list.AddText(LayOutText("text", {}), {}, {});
+    device.EndFrame();
+    device.Show();
+    EXPECT_EQ(device.DrawCalls(), 0);
+    EXPECT_EQ(device.ReadFrame().width, 1920);
+}

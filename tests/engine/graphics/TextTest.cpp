@@ -1,0 +1,127 @@
+#include "engine/graphics/Text.h"
+
+#include "engine/graphics/Sprite.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+// How many characters each line shows, from the top.
+std::vector<int> LineLengths(const TextLayout& layout) {
+    std::map<float, int, std::greater<>> lines;
+    for (const auto& glyph : layout.glyphs) lines[std::round(glyph.position.y)]++;
+    std::vector<int> lengths;
+    for (auto [height, count] : lines) lengths.push_back(count);
+    return lengths;
+}
+
+TextFormat InBox(Vec2 box, float size = 20) {
+    TextFormat format;
+    format.box = box;
+    format.size = size;
+    return format;
+}
+
+}
+
+TEST(Text, BreaksBetweenWords) {
+    float word = LayOutText("mmmm", InBox({}, 20)).size.x;
+    EXPECT_GT(word, 40);
+    EXPECT_EQ(LineLengths(LayOutText("mmmm mmmm mmmm", InBox({word * 2.5f, 0}))), (std::vector{9, 4}));
+    EXPECT_EQ(LineLengths(LayOutText("mmmm mmmm mmmm", InBox({word * 1.01f, 0}))), (std::vector{4, 4, 4}));
+    EXPECT_EQ(LineLengths(LayOutText("mmmm<br>mm\nm", InBox({}))), (std::vector{4, 2, 1}));
+    EXPECT_EQ(LineLengths(LayOutText("mmmmmmmm", InBox({word * 1.01f, 0}))), (std::vector{4, 4}))
+        << "a word too long for any line";
+    EXPECT_EQ(LayOutText("a\n\nb", InBox({})).lines, 3);
+    EXPECT_EQ(LayOutText("", InBox({100, 100})).lines, 0);
+}
+
+TEST(Text, AsianTextBreaksBetweenCharacters) {
+    float character = LayOutText("日", InBox({})).size.x;
+    TextLayout layout = LayOutText("日本語日本、語", InBox({character * 5.1f, 0}));
+    EXPECT_EQ(LineLengths(layout), (std::vector{4, 3})) << "a comma may not begin a line";
+    EXPECT_NE(layout.glyphs[0].face, LayOutText("a", {}).glyphs[0].face);
+    EXPECT_NE(layout.glyphs[0].index, 0u) << "no font has the letter";
+}
+
+TEST(Text, ShrinksUntilItFits) {
+    TextFormat format = InBox({200, 40}, 40);
+    format.minimumSize = 10;
+    EXPECT_EQ(LayOutText("short", InBox({200, 60}, 40)).fontSize, 40);
+    for (const char* text :
+         {"a few words more", "oneverylongwordinone", "a few words more, and then some more of them"}) {
+        TextLayout layout = LayOutText(text, format);
+        EXPECT_LE(layout.size.x, 200.1f) << text;
+        EXPECT_LE(layout.size.y, 40.1f) << text;
+        EXPECT_LT(layout.fontSize, 40) << text;
+        EXPECT_GT(layout.fontSize, 10) << text;
+        TextFormat larger = format;
+        larger.minimumSize = 0;
+        larger.size = layout.fontSize * 1.05f;
+        TextLayout spilled = LayOutText(text, larger);
+        EXPECT_TRUE(spilled.size.x > 200 || spilled.size.y > 40) << text << " could be larger";
+    }
+    EXPECT_EQ(LayOutText(std::string(2000, 'm'), format).fontSize, 10);
+}
+
+TEST(Text, AlignsInItsBox) {
+    auto left = [](HorizontalAlignment alignment, float width) {
+        TextFormat format = InBox({width, 0});
+        format.horizontal = alignment;
+        return LayOutText("mm", format).glyphs[0].position.x;
+    };
+    float width = LayOutText("mm", InBox({})).size.x;
+    EXPECT_FLOAT_EQ(left(HorizontalAlignment::Left, 300), 0);
+    EXPECT_FLOAT_EQ(left(HorizontalAlignment::Center, 300), 150 - width / 2);
+    EXPECT_FLOAT_EQ(left(HorizontalAlignment::Right, 300), 300 - width);
+    EXPECT_FLOAT_EQ(left(HorizontalAlignment::Center, 0), -width / 2);
+
+    auto baseLine = [](VerticalAlignment alignment) {
+        TextFormat format = InBox({0, 100});
+        format.vertical = alignment;
+        return LayOutText("H", format).glyphs[0].position.y;
+    };
+    float line = LayOutText("H", InBox({})).size.y;
+    EXPECT_FLOAT_EQ(baseLine(VerticalAlignment::Top) - baseLine(VerticalAlignment::Bottom), 100 - line);
+    EXPECT_FLOAT_EQ(baseLine(VerticalAlignment::Top) + baseLine(VerticalAlignment::Bottom),
+                    2 * baseLine(VerticalAlignment::Middle));
+}
+
+TEST(Text, TagsChangeLetters) {
+    DefineTextStyle("harm", {Color(1, 0, 0), true});
+    Pixels pixels(8, 4);
+    Sprites::FromPixels(pixels, 8, {0.5f, 0.5f}, "ICON");
+    TextLayout layout = LayOutText("a<b>b</b><color=#00ff00>c<style=harm>d</style>e</color><i>f</i>"
+                                   "<sprite name=\"ICON\"><style=unknown>g</style>",
+                                   InBox({}));
+    ASSERT_EQ(layout.glyphs.size(), 7u);
+    auto glyph = [&](char letter) { return layout.glyphs[size_t(letter - 'a')]; };
+    EXPECT_TRUE(!glyph('a').bold && glyph('b').bold && !glyph('c').bold && glyph('d').bold && !glyph('e').bold);
+    EXPECT_EQ(glyph('c').color, Color(0, 1, 0));
+    EXPECT_EQ(glyph('d').color, Color(1, 0, 0));
+    EXPECT_EQ(glyph('e').color, Color(0, 1, 0));
+    EXPECT_FALSE(glyph('a').color || glyph('f').color);
+    EXPECT_TRUE(glyph('f').italic && !glyph('g').italic);
+    ASSERT_EQ(layout.icons.size(), 1u);
+    EXPECT_EQ(layout.icons[0].character, 6);
+    EXPECT_FLOAT_EQ(layout.icons[0].area.Size().x, layout.icons[0].area.Size().y * 2);
+    EXPECT_GE(glyph('g').position.x, layout.icons[0].area.max.x - 0.01f);
+
+    TextFormat plain = InBox({});
+    plain.tags = false;
+    EXPECT_EQ(LayOutText("<b>x", plain).characters, 4);
+    EXPECT_EQ(LayOutText("a < b <what>", InBox({})).characters, 12) << "unknown tags are text";
+}
+
+TEST(Text, IndentHoldsOverLines) {
+    TextLayout layout = LayOutText("-<indent=20%>mmmm mmmm mmmm</indent>\nx", InBox({100, 0}));
+    std::map<float, float, std::greater<>> starts;
+    for (const auto& glyph : layout.glyphs) starts.try_emplace(glyph.position.y, glyph.position.x);
+    std::vector<float> left;
+    for (auto [height, start] : starts) left.push_back(start);
+    ASSERT_EQ(left.size(), 4u);
+    EXPECT_FLOAT_EQ(layout.glyphs[1].position.x, 20);
+    EXPECT_EQ(left, (std::vector<float>{0, 20, 20, 0}));
+}
