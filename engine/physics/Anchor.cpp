@@ -105,7 +105,7 @@ void Anchor::Stand(const Affine& world) {
     // What has not changed stays exact, or a flight would depend on how often somebody turned the object.
     Vec2 position = _place && SameOffset(world, _world) ? FromB2(_place->GetPosition()) : world.Offset();
     float angle = _place && SameTurn(world, _world) ? _place->GetAngle() : world.Angle() * DegreesToRadians;
-    if (!Shapes::Finite(position) || !std::isfinite(angle)) {
+    if (!Shapes::Finite(position) || !Shapes::Finite(angle)) {
         Log::Error("The place of " + _object.name + " is no number");
         return;
     }

@@ -66,7 +66,7 @@ void Body::SetSimulated(bool changed) {
 }
 
 void Body::SetMass(float changed) {
-    if (!Sound({changed, 0}, "mass") || changed <= 0) return;
+    if (!Sound({changed, 0}, "mass") || changed < 1e-6f) return;
     mass = changed;
     Apply();
 }

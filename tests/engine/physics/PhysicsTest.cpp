@@ -348,8 +348,12 @@ TEST_F(PhysicsTest, TakesAnyOutlineWithoutComplaint) {
     int before = Log::ErrorCount();
     orb->Get<Body>()->SetVelocity({nan, 0});
     orb->Get<Body>()->AddForce({0, nan});
-    EXPECT_EQ(Log::ErrorCount(), before + 2);
-    errors += 2;
+    orb->Get<Body>()->AddForce({1e30f, 0});
+    EXPECT_EQ(Log::ErrorCount(), before + 3);
+    errors += 3;
+    orb->Get<Body>()->AddForce({9e8f, 0});
+    Steps(3);
+    EXPECT_LT(orb->object->Position().x, 100);
 }
 
 TEST_F(PhysicsTest, TemplatesTellTheirSizes) {
@@ -491,4 +495,16 @@ TEST_F(PhysicsTest, ContentSaysWhichLayersMeet) {
         {{"a.txt", "template Walls\n    PolygonCollider\n        paths\n            -\n                - 0 0\n"
                    "                - 4 0\n                - 4 1"}});
     EXPECT_EQ(Content::Template("Walls")->Get<Collider>()->WorldBounds().Size(), (Vec2{4, 1}));
+}
+
+TEST_F(PhysicsTest, ShippedLayersLetOrbsMeetWhatTheyShould) {
+    Content::Open();
+    auto meet = [](int layer, const char* other) { return bool(Layers::Meeting(layer) & Layers::Mask(other)); };
+    for (int orb : {13, 18, 22, 23}) {
+        EXPECT_TRUE(meet(orb, "Obstacles") && meet(orb, "Bombs") && meet(orb, "Default")) << orb;
+        EXPECT_FALSE(meet(orb, "PassedPeg") || meet(orb, "PachinkoBall")) << orb;
+        EXPECT_EQ(meet(orb, "PegCollider"), orb == 13 || orb == 23) << orb;
+    }
+    EXPECT_EQ(Layers::Find("PachinkoBallTrigger(Ball)"), 18);
+    EXPECT_FALSE(meet(15, "PegCollider"));
 }
