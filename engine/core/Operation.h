@@ -87,12 +87,15 @@ private:
 // OPERATIONS(&Class::Method, ...) after FIELDS names the methods that content may call.
 #define OPERATIONS(...)                                                                                                \
 public:                                                                                                                \
-    static void DescribeOperations(OperationList& list) {                                                              \
+    template <class List>                                                                                              \
+    static void DescribeOperations(List& list) {                                                                       \
         Super::DescribeOperations(list);                                                                               \
         list.Add(#__VA_ARGS__, __VA_ARGS__);                                                                           \
     }                                                                                                                  \
                                                                                                                        \
 private:
 
-// Calls the operation of that name whose arguments fit. False, with an error in the log, when there is none.
+// Calls the operation of that name whose arguments fit. False when there is none.
+bool TryOperation(Entity& target, std::string_view name, std::span<const Value> arguments);
+// The same, with an error in the log when there is none.
 bool CallOperation(Entity& target, std::string_view name, std::span<const Value> arguments);

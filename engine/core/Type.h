@@ -170,9 +170,12 @@ private:
 
 struct TypeInfo {
     std::string name;
-    Described* (*make)() = nullptr; // none for classes that only others derive from
-    unsigned hooks = 0;             // which per-frame hooks the class has, see Component
-    int order = 0;                  // hooks of lower order run first
+    Described* (*make)() = nullptr;                       // none for classes that only others derive from
+    std::shared_ptr<Described> (*makeRecord)() = nullptr; // none for entities: files never make one
+    unsigned hooks = 0;                                   // which of the HookFlags the class has
+    int order = 0;                                        // hooks of lower order run first
+    // Set by REGISTER, which alone needs to know the classes of all fields and arguments.
+    void (*describeFields)(Described&, FieldList&) = nullptr;
     void (*describeOperations)(OperationList&) = nullptr;
 
     const Described& Prototype() const; // only for classes that can be made
@@ -195,13 +198,23 @@ class Described {
 public:
     virtual ~Described() = default;
     virtual const TypeInfo& GetTypeInfo() const = 0;
-    virtual void DescribeFields(FieldList&) {}
+    template <class List>
+    void DescribeFields(List&) {}
 };
 
 class Component;
-enum HookFlags : unsigned { HasPhysics = 1, HasFrame = 2, HasLate = 4 };
+struct PointerEvent;
+enum HookFlags : unsigned {
+    HasPhysics = 1,
+    HasFrame = 2,
+    HasLate = 4,
+    EveryFrame = HasPhysics | HasFrame | HasLate,
+    HasPress = 8, // a press, release or click of the pointer
+    HasDrag = 16,
+    HasScroll = 32,
+};
 
-// Finds out which of the hooks that run every frame a class has, so that only those are called.
+// Finds out which hooks a class has, so that only those are called every frame and the pointer finds who wants it.
 struct HookDetector {
     template <class T>
     static constexpr unsigned Hooks() {
@@ -211,6 +224,13 @@ struct HookDetector {
             if (!std::is_same_v<decltype(&T::Physics), Inherited>) hooks |= HasPhysics;
             if (!std::is_same_v<decltype(&T::Frame), Inherited>) hooks |= HasFrame;
             if (!std::is_same_v<decltype(&T::Late), Inherited>) hooks |= HasLate;
+            using InheritedPointer = void (Component::*)(const PointerEvent&);
+            if (!std::is_same_v<decltype(&T::PointerPressed), InheritedPointer> ||
+                !std::is_same_v<decltype(&T::PointerReleased), InheritedPointer> ||
+                !std::is_same_v<decltype(&T::PointerClicked), InheritedPointer>)
+                hooks |= HasPress;
+            if (!std::is_same_v<decltype(&T::Dragged), InheritedPointer>) hooks |= HasDrag;
+            if (!std::is_same_v<decltype(&T::Scrolled), InheritedPointer>) hooks |= HasScroll;
         }
         return hooks;
     }
@@ -222,23 +242,25 @@ TypeInfo& TypeOf() {
         TypeInfo made;
         made.name = T::TypeName;
         if constexpr (!std::is_abstract_v<T>) made.make = []() -> Described* { return new T; };
+        if constexpr (!std::is_abstract_v<T> && !std::is_base_of_v<Entity, T>)
+            made.makeRecord = []() -> std::shared_ptr<Described> { return std::make_shared<T>(); };
         made.hooks = HookDetector::Hooks<T>();
         if constexpr (requires { T::HookOrder; }) made.order = T::HookOrder;
-        if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
-            made.describeOperations = &T::DescribeOperations;
         return made;
     }();
     return info;
 }
 
 // FIELDS(Class, Base, fields...) opens a class that content can set, copies take along and files can store. Fields that
-// are not listed start fresh in every copy.
+// are not listed start fresh in every copy. Headers may leave the classes of referenced things declared only; the
+// source file with the class's REGISTER includes them.
 #define FIELDS(Type, Base, ...)                                                                                        \
 public:                                                                                                                \
     using Super = Base;                                                                                                \
     static constexpr std::string_view TypeName = #Type;                                                                \
     const TypeInfo& GetTypeInfo() const override { return TypeOf<Type>(); }                                            \
-    void DescribeFields(FieldList& list) override {                                                                    \
+    template <class List>                                                                                              \
+    void DescribeFields(List& list) {                                                                                  \
         Base::DescribeFields(list);                                                                                    \
         __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
     }                                                                                                                  \
@@ -248,18 +270,30 @@ private:                                                                        
 
 // RECORD(fields...) does the same for a plain struct inside other classes' fields; DERIVED_RECORD adds its base's.
 #define RECORD(...)                                                                                                    \
-    void DescribeFields(FieldList& list) { __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);) }
+    template <class List>                                                                                              \
+    void DescribeFields(List& list) {                                                                                  \
+        __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
+    }
 #define DERIVED_RECORD(Base, ...)                                                                                      \
-    void DescribeFields(FieldList& list) {                                                                             \
+    template <class List>                                                                                              \
+    void DescribeFields(List& list) {                                                                                  \
         Base::DescribeFields(list);                                                                                    \
         __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
     }
 
 // REGISTER(Class, ...) in a source file makes classes known by name to content and files.
 void RegisterTypes(std::string_view names, std::initializer_list<TypeInfo*> types);
+template <class T>
+TypeInfo* Describe() {
+    TypeInfo& info = TypeOf<T>();
+    info.describeFields = [](Described& owner, FieldList& list) { static_cast<T&>(owner).DescribeFields(list); };
+    if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
+        info.describeOperations = [](OperationList& list) { T::DescribeOperations(list); };
+    return &info;
+}
 template <class... T>
 bool Register(std::string_view names) {
-    RegisterTypes(names, {&TypeOf<T>()...});
+    RegisterTypes(names, {Describe<T>()...});
     return true;
 }
 std::string_view TakeName(std::string_view& names); // the first of several names with commas between them
