@@ -49,7 +49,8 @@ struct DataSerializer {
 
     static void BackupBaseFile(); // only a readable one
     static void DeleteBackupFile();
-    static void RestoreBaseFile(); // the present one is set aside as OLD_BASE
+    static void RestoreBaseFile();  // from the backup
+    static void SetBaseFileAside(); // as OLD_BASE
 
     static std::string SerializeToJson(SaveType type);
     static SaveDictionary DeserializeJson(const std::string& json);

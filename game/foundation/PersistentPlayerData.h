@@ -62,12 +62,24 @@ public:
     ::PermanentStats& PermanentStats() { return *_permanentStats; }
 
 private:
-    PersistentPlayerData() = default;
+    enum class Backup { Missing, Same, Ahead, Conflicting };
+    static Backup CompareWithBackup( // which is renewed when it is behind
+        const std::shared_ptr<PersistentSaveData>& record);
+
+    PersistentPlayerData();
+    // Each makes the instance, which is in place before it is filled: loading can unlock an achievement, which asks for
+    // the profile.
     static void InitFromSaveFile();
     static void LoadFromBaseFile();
     static void MakeFrom(std::shared_ptr<PersistentSaveData> record);
     static void MakeNew();
+    static void StartOver(); // when neither file holds a profile that can be read
+
     void Initialize(std::shared_ptr<PersistentSaveData> record);
+    void AddUnlocksOfClasses();
+    void TakeSelectedLevels(PersistentSaveData& record);
+    void TakeBestiary(const PersistentSaveData& record);
+    std::shared_ptr<PersistentSaveData> MakeRecord() const;
 
     OrderedMap<Class, int> _selectedRiredavurLevels;
     std::shared_ptr<EnemyData::BestiarySaveData> _bestiarySaveData;

@@ -97,7 +97,6 @@ public:
     int GetNumberOfBuffsApplied() const;
     int GetNumberOfDefbuffsApplied() const;
     int GetNumberOfSlimedPegs() const;
-    std::string ToString() const;
 
 private:
     // None for an orb without a name. An unknown one is added, with a warning that tells what for.

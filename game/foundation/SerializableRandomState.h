@@ -29,7 +29,7 @@ public:
     void InitializeIfNeeded();
 
 private:
-    RandomGenerator Resume();
-    void Store(const RandomGenerator& generator);
+    template <class Draw>
+    auto Take(Draw draw);
     RandomGenerator::State _randomState{};
 };

@@ -19,6 +19,4 @@ public:
     virtual std::shared_ptr<SeededMapNodeSaveData> GetSaveData() const = 0;
     virtual void LoadSaveData(const SeededMapNodeSaveData& data, const Ref<MapController>& mapController) = 0;
     virtual void PrintSeededData() const = 0;
-
-    static int ConvertPercentageToListIndex(float randomNumber, int numItemsInList);
 };

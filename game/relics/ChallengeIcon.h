@@ -29,9 +29,8 @@ public:
     bool shouldShowTooltip = true;
 
     void SetChallenge(ChallengeEffect shown);
-    const Ref<Image>& Picture() const { return _image; }
+    Ref<Image> Picture() const { return Get<Image>(); } // also before the icon was ever active
 
-    void Created() override;
     void Enabled() override;
     void Frame() override;
     void PointerEntered(const PointerEvent&) override { _isMouseOver = true; }
@@ -47,8 +46,6 @@ private:
     void Close();
     void FadeTo(float alpha);
 
-    Ref<Image> _image;
-    Ref<Rectangle> _rectTransform;
     float _hoverTime = 0;
     bool _isMouseOver = false, _isShowingTooltip = false, _isShowingTooltipWithMouseInput = false;
     bool _queueCheckForHideTooltip = false; // a click elsewhere closes the tooltip a frame later

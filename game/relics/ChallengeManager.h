@@ -50,7 +50,7 @@ public:
     bool IsAct4Unlocked() const;
     static bool AreChallengesAvailable(); // once every class has won
     int GetNumberOfOwnedChallenges() const;
-    Ref<ChallengeData> GetDataForChallenge(ChallengeEffect effect) const;
+    Ref<ChallengeData> GetDataForChallenge(ChallengeEffect effect) const { return _availableChallenges.Get(effect); }
     static Ref<ChallengeData> GetDataForChallengeFromGlobal(ChallengeEffect effect,
                                                             const Ref<ChallengeSet>& globalChallenges);
     static int GetHpCostForGold(int gold);
@@ -61,10 +61,10 @@ public:
 
     // Battles that challenges add to an act
     std::shared_ptr<SeededBattleNodeData> GetNextSeededMimicBattle();
-    std::pair<Ref<MapData>, std::shared_ptr<SeededBattleNodeData>>
+    std::pair<Ref<MapDataBattle>, std::shared_ptr<SeededBattleNodeData>>
     GetExtraChallengeMiniboss(const Ref<MapController>& mapController,
                               const std::vector<Ref<MapDataBattle>>& potentialEliteBattles);
-    std::pair<Ref<MapData>, std::shared_ptr<SeededBattleNodeData>>
+    std::pair<Ref<MapDataBattle>, std::shared_ptr<SeededBattleNodeData>>
     GetExtraChallengeBoss(const Ref<MapController>& mapController,
                           const std::vector<Ref<MapData>>& potentialBossBattles);
     float GetExtraChallengeBossRoll(int act) const;
@@ -94,6 +94,10 @@ public:
 private:
     ChallengeManager() { EmptyActs(); }
     void EmptyActs();
+    bool HasChallenge(int act) const { return _challengesOfEachAct.Get(act) != ChallengeEffect::NONE; }
+    void LoadAct(int act, ChallengeEffect effect, bool completed);
+    static std::shared_ptr<SeededBattleNodeData> DrawMiniboss(const Ref<MapController>& mapController, bool mimic);
+    static std::shared_ptr<SeededBattleNodeData> DrawBoss();
     void ListAvailableChallenges(const ChallengeSet& globalChallenges);
     void ProcessImmediateChallenge(ChallengeEffect effect);
     void ProcessChallengeOnClearEffect(ChallengeEffect effect);

@@ -40,7 +40,6 @@ public:
 private:
     void AddChallenge(int forAct, Ref<ChallengeData> challengeData);
     void OnChallengeCompleted(int forAct, Ref<ChallengeData> challengeData);
-    void RemoveIcon(int act);
     void SynchroniseIcons();
     void LinkLastIcons();
     Vec2 PositionIn(const std::string& scene) const;

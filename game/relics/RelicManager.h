@@ -22,7 +22,6 @@ class SeededTreasureNodeData;
 class RelicManager : public Asset, public RelicConstants {
     FIELDS(RelicManager, Asset, _debugRelics, _globalRelics, _introRelics, _classLoadouts, consolationPrize,
            squirrelball)
-    OPERATIONS(&RelicManager::PopulateDialogueOwnedRelics)
 
 public:
     using RelicManagement = Event<Ref<Relic>>;
@@ -71,7 +70,6 @@ public:
 
     void DoCoinsProvideHealingRelicsEffect(int gold);
     bool WandOfGreedEffectActive() const; // whether gold prices are doubled
-    void PopulateDialogueOwnedRelics() const;
     static bool IsNumberPrime(int number);
     static float GetBagOfOrangePegsMultiplier(float pegsRemaining);
     static int GetDeckSizeHealValue(); // in percent
@@ -141,8 +139,39 @@ public:
     void SaveRelicData() const;
     void LoadRelicData();
     static RelicQueueSaveObject GetRelicQueueSaveObject(const RelicQueue& queue);
+    static RelicQueue LoadRelicQueue(const RelicQueueSaveObject& saved, const RelicList& all);
 
 private:
+    bool Own(const Ref<Relic>& relic); // false when it already is
+    void FillCounters(RelicEffect effect);
+    void ApplyOnce(const Ref<Relic>& relic); // what a relic does when it is gained
+    void AddDebugRelics();
+    static Ref<Relic> Find(const std::vector<Ref<Relic>>& relics, RelicEffect effect);
+    Ref<Relic> Owned(RelicEffect effect) const { return _ownedRelics ? _ownedRelics->Get(effect) : nullptr; }
+
+    using Counts = OrderedMap<RelicEffect, int>;
+    bool CountDown(RelicEffect effect, int every);
+    bool SpendUse(RelicEffect effect, int uses, Counts& remainingUses, bool showsCount);
+    void Refill(const Counts& uses, Counts& remaining) const;
+    void ShowWhetherApplies(RelicEffect effect, bool applies) const; // on the icon
+
+    Ref<ClassLoadoutData> Loadout() const; // of the run's class
+    std::vector<Ref<Relic>>& PoolOf(RelicRarity rarity);
+    void ListForQueues(const Ref<Relic>& relic);
+    RelicQueue& QueueOf(RelicRarity rarity, bool ofTheRun); // else a secret seed may have its own
+    bool CheckIfRelicValid(const RelicClassRarityOverrides& entry, RelicRarity rarity,
+                           const std::vector<Ref<Relic>>& excluded, bool allowShopOnlyRelics) const;
+    // The next valid one. Where none is valid it is any, or none at all.
+    RelicClassRarityOverrides TakeOffQueue(RelicRarity rarity, bool ofTheRun, bool allowShopOnlyRelics);
+    Ref<Relic> CheckAndUpdateSeededRelic(const Ref<Relic>& relic, RelicRarity rarity,
+                                         const std::vector<Ref<Relic>>& excluded, bool fallback,
+                                         bool allowShopOnlyRelics);
+    void CheckForDebugReset(const std::vector<Ref<Relic>>& relics); // when a developer starts in the middle of the game
+
+    void LoadOwnedRelics(std::vector<RelicSaveObject> saved);
+    void LoadRelicCountdownsFromSaveFile(const std::vector<RelicCountdownStatus>& saved);
+    void LoadDuzuvisStoryChests(const DuzuvisStorySaveObject& saved);
+
     Ref<RelicSet> _debugRelics, _globalRelics, _introRelics;
     std::vector<ClassLoadoutPairs> _classLoadouts;
 

@@ -48,6 +48,6 @@ public:
     RelicPoolSaveObject _commonRelicPool, _rareRelicPool, _bossRelicPool; // what can still be offered
     Class _selectedClass{};
     RelicQueueSaveObject _commonRelicQueue, _rareRelicQueue, _bossRelicQueue;
-    std::optional<RelicPoolSaveObject> _shopRelicQueue;
+    RelicPoolSaveObject _shopRelicQueue;
     DuzuvisStorySaveObject _duzuvisStorySeededTresureData;
 };

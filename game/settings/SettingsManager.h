@@ -68,7 +68,6 @@ private:
     void Read();
     void ApplyFrameRate();
     void ApplyLanguage();
-    void KeepScreenAndAim();
     SettingsValues _last; // applied
     static inline Ref<SettingsManager> _instance;
 };
