@@ -7,6 +7,7 @@
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Toggle.h"
+#include "engine/physics/Collider.h"
 #include "engine/platform/Display.h"
 #include "engine/view/Screen.h"
 
@@ -45,10 +46,7 @@ protected:
         canvas = Object::Make("Canvas")->Add<Canvas>();
         notices.clear();
     }
-    ~InterfaceTest() override {
-        InputSource::Reset();
-        EventSystem::worldHits = nullptr;
-    }
+    ~InterfaceTest() override { InputSource::Reset(); }
 
     Ref<Object> Put(const char* templateName, Vec2 position, std::string name = "Widget", Ref<Object> parent = {}) {
         auto widget = Content::Template(templateName)->Copy(parent ? parent : Ref<Object>(canvas->object));
@@ -158,11 +156,8 @@ TEST_F(InterfaceTest, AClickNeedsPressAndReleaseOnTheSameButton) {
 }
 
 TEST_F(InterfaceTest, TheForemostIsHitFirstAndTheWorldLast) {
-    static Ref<Object> peg;
-    peg = Object::Make("Peg");
-    EventSystem::worldHits = [](Vec2 point) {
-        return point.Length() < 1 ? std::vector<Ref<Object>>{peg} : std::vector<Ref<Object>>();
-    };
+    auto peg = Object::Make("Peg");
+    peg->Add<CircleCollider>();
     peg->Add<Listener>();
     auto back = Put("Panel", {0, 0}, "Back"), front = Put("Panel", {0, 0}, "Front");
     auto overlay = Object::Make("Overlay")->Add<Canvas>();
