@@ -1,6 +1,7 @@
 #include "engine/app/App.h"
 #include "engine/content/Content.h"
 #include "engine/core/Scene.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/input/InputSource.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
@@ -408,6 +409,17 @@ TEST_F(InterfaceTest, LayoutsFollowTheirTexts) {
     EXPECT_GT(panel->Get<Rectangle>()->Height(), before + 1.5f * line);
     EXPECT_FLOAT_EQ(text->Get<Rectangle>()->Width(), 180);
     EXPECT_EQ(text->CharacterCount(), int(text->text.size()));
+}
+
+// Really draws; the driver leaks.
+TEST(DrawingInterface, AScreenFullOfElementsTakesFewDrawCalls) {
+    StartOptions options = Headless();
+    options.scene = "TestInterface";
+    App app(options);
+    for (int i = 0; i < 3; i++) app.Frame();
+    GraphicsDevice device(GraphicsDevice::Headless::IntoMemory, 1920, 1080);
+    Drawable::DrawAll(device);
+    EXPECT_LE(device.DrawCalls(), 5);
 }
 
 }
