@@ -82,7 +82,7 @@ void Selectable::Disabled() {
 void Selectable::Late() {
     bool usable = IsUsable();
     float step = Time::UnscaledDelta();
-    _light = MoveTowards(_light, _hovered && usable ? HoverLight : 0, step * 1.2f);
+    _light = MoveTowards(_light, _hovered && !_pressed && usable ? HoverLight : 0, step * 1.2f);
     _depth = MoveTowards(_depth, _pressed && usable ? PressDepth : 0, step * 0.8f);
     if (!chosenFrame) return;
     InputKind kind = Input::LastActiveKind();

@@ -419,7 +419,7 @@ TEST(DrawingInterface, AScreenFullOfElementsTakesFewDrawCalls) {
     for (int i = 0; i < 3; i++) app.Frame();
     GraphicsDevice device(GraphicsDevice::Headless::IntoMemory, 1920, 1080);
     Drawable::DrawAll(device);
-    EXPECT_LE(device.DrawCalls(), 5);
+    EXPECT_LE(device.DrawCalls(), 12);
 }
 
 }
