@@ -11,6 +11,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Physics.h"
 
 #include <algorithm>
 #include <map>

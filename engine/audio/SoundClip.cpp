@@ -1,6 +1,6 @@
 #include "engine/audio/SoundClip.h"
 
-#include "engine/audio/Adpcm.h"
+#include "engine/audio/SampleCoder.h"
 
 #include <algorithm>
 #include <cstring>
@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int PlainSamples = 1, FourBitSamples = 0x11;
+// Format numbers. The second is our own: other programs can't play these files.
+constexpr int PlainSamples = 1, CodedMusic = 0x4d55;
 
 uint32_t Number(const uint8_t* bytes, int size) {
     uint32_t value = 0;
@@ -46,15 +47,13 @@ void SoundClip::ReadFormat(size_t at, size_t size) {
     uint32_t format = Number(&bytes[at], 2), bits = Number(&bytes[at + 14], 2);
     channels = static_cast<int>(Number(&bytes[at + 2], 2));
     rate = static_cast<int>(Number(&bytes[at + 4], 4));
-    compressed = format == FourBitSamples;
-    if (channels < 1 || channels > 2 || rate < 1000 || rate > 192000 || size < 16 ||
+    compressed = format == CodedMusic;
+    if (channels < (compressed ? 2 : 1) || channels > 2 || rate < 1000 || rate > 192000 || size < 16 ||
         !((format == PlainSamples && bits == 16) || (compressed && bits == 4)))
         throw std::runtime_error("samples of this kind can't be played");
     if (compressed) {
-        blockBytes = static_cast<int>(Number(&bytes[at + 12], 2));
-        blockFrames = 1 + (blockBytes / channels - 4) * 2;
-        if (blockBytes % (4 * channels) != 0 || blockFrames < 9 || blockFrames > MaxBlockFrames)
-            throw std::runtime_error("blocks of this length can't be played");
+        blockFrames = CodedBlockFrames;
+        blockBytes = CodedBlockBytes;
     } else {
         blockFrames = MaxBlockFrames;
         blockBytes = blockFrames * channels * 2;
@@ -79,6 +78,7 @@ void SoundClip::Decode(int64_t block, Frame* out) const {
         if (channel == 0) out[frame].left = static_cast<int16_t>(sample);
         if (channel == 1 || channels == 1) out[frame].right = static_cast<int16_t>(sample);
     };
+    int scales = 0;
     if (!compressed) {
         int count = static_cast<int>(std::min<int64_t>(blockFrames, frames - block * blockFrames));
         for (int i = 0; i < count; i++)
@@ -86,14 +86,15 @@ void SoundClip::Decode(int64_t block, Frame* out) const {
                 set(i, channel, Sample(data + 2 * (i * channels + channel)));
         return;
     }
-    // A block begins with the first sample of each channel; then come eight samples of one channel, eight of the other.
-    for (int channel = 0; channel < channels; channel++) {
-        const uint8_t* start = data + 4 * channel;
-        AdpcmState state{Sample(start), std::min<int>(start[2], 88)};
-        set(0, channel, state.sample);
-        for (int i = 0; i < blockFrames - 1; i++) {
-            const uint8_t* codes = start + 4 * channels * (1 + i / 8);
-            set(1 + i, channel, state.Apply(codes[i % 8 / 2] >> (i % 2 * 4) & 15));
-        }
+    // A block begins with what the coders of both sides know; then a group's scales and one byte for each of its
+    // frames.
+    std::array<SampleCoder, 2> sides;
+    for (SampleCoder& side : sides)
+        for (auto* numbers : {&side.last, &side.weights})
+            for (int16_t& number : *numbers) number = Sample(data), data += 2;
+    for (int i = 0; i < blockFrames; i++) {
+        if (i % SampleCoder::GroupFrames == 0) scales = *data++;
+        int codes = *data++;
+        out[i] = {sides[0].Next(scales & 15, codes & 15), sides[1].Next(scales >> 4, codes >> 4)};
     }
 }

@@ -13,6 +13,7 @@ public:
         int16_t left = 0, right = 0;
     };
     static constexpr int MaxBlockFrames = 1024;
+    static constexpr int CodedBlockFrames = 1000, CodedBlockBytes = 32 + CodedBlockFrames * 21 / 20;
 
     // Takes the bytes of a .wav file; throws std::runtime_error when they are damaged.
     SoundClip(std::string name, std::vector<uint8_t> file);

@@ -16,6 +16,7 @@ namespace Content {
 namespace {
 
 struct Definition {
+    ~Definition() { delete made.Get(); }
     enum Kind { Template, Base, Asset, Scene } kind;
     std::string name, parent;
     const TypeInfo* type = nullptr; // of an asset
@@ -275,19 +276,26 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
     definitions.clear();
     byName.clear();
     errors.clear();
+    auto keep = [](auto&& function) {
+        try {
+            function();
+        } catch (const ContentError& error) {
+            errors.push_back(error.what());
+            Log::Error(error.what());
+        }
+    };
     for (auto& [name, text] : files) {
         std::vector<ContentNode> nodes;
-        auto keep = [](auto&& function) {
-            try {
-                function();
-            } catch (const ContentError& error) {
-                errors.push_back(error.what());
-                Log::Error(error.what());
-            }
-        };
         keep([&] { nodes = ContentNode::Parse(name, text); });
         for (ContentNode& node : nodes) keep([&] { Define(std::move(node)); });
     }
+    for (auto& definition : definitions)
+        if (definition->kind == Definition::Asset &&
+            static_cast<const ::Asset&>(definition->type->Prototype()).MadeAtOnce())
+            keep([&] {
+                Make(*definition);
+                Finish();
+            });
 }
 
 void Open() {

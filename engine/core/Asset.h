@@ -8,4 +8,5 @@ class Asset : public Entity {
 public:
     std::string name; // files refer to an asset by it
     virtual void Created() {}
+    virtual bool MadeAtOnce() const { return false; } // before any text that relies on it is read
 };

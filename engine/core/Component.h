@@ -15,7 +15,7 @@ struct PointerEvent;
 class Component : public Entity {
 public:
     static constexpr std::string_view TypeName = "Component";
-    static constexpr int HookOrder = 0; // a class with a lower one is called before all others
+    static constexpr int HookOrder = 0; // a class with a lower one is called before all others, in contacts too
 
     virtual void Created() {}
     virtual void Enabled() {}
@@ -26,7 +26,8 @@ public:
     virtual void Disabled() {}
     virtual void Destroyed() {}
 
-    // Contacts of the colliders on this object and of its body; the contact is seen from here.
+    // Contacts of the colliders on this object and of its body, told after each step of physics. What flies hears of a
+    // contact before what it hits.
     virtual void ContactBegan(const Contact&) {}
     virtual void ContactStays(const Contact&) {}
     virtual void ContactEnded(const Contact&) {}

@@ -142,7 +142,9 @@ void Canvas::Collect(const Object& at, Surroundings surroundings, std::vector<Se
     for (const Object* child : at.Children()) {
         if (!child->IsActive()) continue;
         Surroundings below = surroundings;
-        below.transform = surroundings.transform * LocalPlace(*child);
+        below.transform = surroundings.transform * Affine::Move({0, -surroundings.sinks}) * LocalPlace(*child);
+        below.instead = nullptr;
+        below.sinks = 0;
         Collect(*child, below, seen);
     }
 }

@@ -27,10 +27,11 @@ std::vector<Vec2> Placed(std::vector<Vec2> points, const Affine& place) {
 }
 
 Ref<PhysicsMaterial> PhysicsMaterial::Make(float friction, float bounce) {
-    auto* material = new PhysicsMaterial;
+    static std::vector<std::unique_ptr<PhysicsMaterial>> all;
+    auto& material = all.emplace_back(std::make_unique<PhysicsMaterial>());
     material->friction = friction;
     material->bounce = bounce;
-    return material;
+    return material.get();
 }
 
 Collider::~Collider() {

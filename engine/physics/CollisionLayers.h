@@ -14,6 +14,7 @@ public:
         std::vector<std::string> meets; // names of others or its own; one of both sides is enough
     };
     void OnValidate() override;
+    bool MadeAtOnce() const override { return true; }
 
 private:
     std::vector<Layer> layers;

@@ -14,8 +14,6 @@ std::vector<PhysicsState*>& States() {
     return *states;
 }
 
-Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
-
 const PhysicsMaterial& MaterialOf(const Collider& collider) {
     static const PhysicsMaterial plain;
     auto material = collider.Material();
@@ -70,7 +68,11 @@ void PhysicsState::Advance() {
         Log::Error("Physics was stepped from inside a contact");
         return;
     }
-    _advancing = true;
+    struct Guard {
+        explicit Guard(bool& flag) : flag(flag) { flag = true; }
+        ~Guard() { flag = false; }
+        bool& flag;
+    } guard(_advancing);
     Anchor::CatchUp();
     for (Pair& pair : _pairs) pair.touches.clear();
     for (Anchor* anchor : _bodies) {
@@ -83,7 +85,6 @@ void PhysicsState::Advance() {
     FollowBodies();
     FindStillTouches();
     TellContacts();
-    _advancing = false;
 }
 
 void PhysicsState::FollowBodies() {
@@ -170,9 +171,15 @@ void PhysicsState::Stir(Collider& collider) {
     _stirred.push_back(&collider);
 }
 
+void PhysicsState::EndStillTouches(const Collider& collider) {
+    for (Pair& pair : _pairs)
+        if (pair.Has(collider)) pair.still = false;
+}
+
 void PhysicsState::FindStillTouches() {
     auto overlap = [](const Collider& a, const Collider& b) {
         if (!a._on || !b._on || a._on == b._on || !(a.IsTrigger() || b.IsTrigger()) || !Meet(a, b)) return false;
+        if (!a._on->GetUserData().pointer && !b._on->GetUserData().pointer) return false;
         for (b2Body* body : {a._on, b._on})
             if (body->GetType() == b2_dynamicBody || !body->IsEnabled()) return false;
         for (b2Fixture* one : a._fixtures)

@@ -1,5 +1,6 @@
 #include "engine/audio/SoundLibrary.h"
 #include "engine/audio/Voice.h"
+#include "engine/core/ContentFolder.h"
 #include "engine/core/Log.h"
 
 #include <gtest/gtest.h>
@@ -99,6 +100,19 @@ TEST_F(Sounds, PausedSoundsStandStill) {
     EXPECT_FALSE(voice.IsPlaying());
 }
 
+TEST_F(Sounds, GoOnFromTheirLoopStart) {
+    // Silent for half a second, then flat; looped from where it becomes flat.
+    std::vector<uint8_t> file = WavFile(Rate, 16384);
+    std::fill_n(file.begin() + 44, Rate, uint8_t{0});
+    PutText(file, "smpl");
+    Put(file, 60, 4);
+    for (int i = 0; i < 15; i++) Put(file, i == 11 ? Rate / 2 : 0, 4);
+    voice.Play(std::make_shared<SoundClip>("loop", file), true);
+    EXPECT_EQ(Heard(device, Rate / 4), 0);
+    EXPECT_NEAR(Heard(device, Rate / 2), 0.5f, 0.001f);
+    for (int i = 0; i < 20; i++) EXPECT_NEAR(Heard(device, Rate / 10), 0.5f, 0.001f);
+}
+
 TEST_F(Sounds, AreAsLoudAsVoiceAndGroupSay) {
     auto music = std::make_shared<SoundGroup>(std::vector<std::string>{"Fade", "Volume"});
     voice.SetGroup(music);
@@ -150,6 +164,30 @@ TEST_F(Sounds, FallSilentWithTheirVoice) {
     EXPECT_EQ(Heard(device), 0);
 }
 
+TEST(AudioDeviceTest, GoesOnWithoutALoudspeakerAndTakesOneThatAppears) {
+    setenv("SDL_AUDIODRIVER", "missing", 1);
+    AudioDevice device(AudioDevice::Output::Loudspeaker);
+    int changes = 0;
+    device.OutputChanged = [&] { changes++; };
+    Voice voice(device);
+    voice.Play(Clip(1));
+    device.Advance(0.9f);
+    EXPECT_TRUE(voice.IsPlaying());
+    device.Advance(0.2f);
+    EXPECT_FALSE(voice.IsPlaying());
+    device.Advance(10);
+    EXPECT_EQ(changes, 0);
+
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    device.Advance(10);
+    EXPECT_EQ(changes, 1);
+    // Now the loudspeaker's own time counts, not that of the frames.
+    voice.Play(Clip(5));
+    device.Advance(10);
+    EXPECT_TRUE(voice.IsPlaying());
+    unsetenv("SDL_AUDIODRIVER");
+}
+
 TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
     std::string folder = testing::TempDir() + "sounds";
     std::filesystem::create_directories(folder);
@@ -180,4 +218,22 @@ TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
     }
     device.Advance(0.2f);
     EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST(SoundLibraryTest, FindsEverySoundThatTheBuildRendered) {
+    SoundLibrary library((ContentFolder() / "sounds").string());
+    std::vector<std::string> names = library.Names();
+    EXPECT_GT(names.size(), 50u);
+    int errors = Log::ErrorCount();
+    for (const std::string& name : names) {
+        AudioDevice device(AudioDevice::Output::Headless);
+        Voice voice(device);
+        voice.Play(library.Find(name));
+        std::vector<float> out(2 * 48000);
+        device.Mixer().Mix(out.data(), 48000, 48000);
+        float peak = std::abs(*std::max_element(out.begin(), out.end()));
+        EXPECT_GT(peak, 0.02f) << name;
+        EXPECT_LE(peak, 0.95f) << name;
+    }
+    EXPECT_EQ(Log::ErrorCount(), errors);
 }

@@ -198,6 +198,13 @@ TEST_F(PhysicsTest, SendsExitsHoweverATouchEnds) {
         {"disabled", [](Object& o) { o.Get<Collider>()->SetEnabled(false); }, "b<a a<b"},
         {"solid now", [](Object& o) { o.Get<Collider>()->SetTrigger(false); }, ""},
         {"re-layered", [](Object& o) { o.SetLayer(5); }, "b<a a<b"},
+        {"not simulated", [](Object& o) { o.Get<Body>()->SetSimulated(false); }, "b<a a<b"},
+        {"another kind",
+         [](Object& o) {
+             auto body = o.Get<Body>();
+             body->SetKind(body->GetKind() == Body::Kind::Dynamic ? Body::Kind::Kinematic : Body::Kind::Dynamic);
+         },
+         ""},
         {"inactive", [](Object& o) { o.SetActive(false); }, "a<b"},
         {"destroyed", [](Object& o) { o.Destroy(); }, "a<b"},
         {"collider destroyed", [](Object& o) { o.Get<Collider>()->Destroy(); }, "b<a a<b"},
@@ -215,6 +222,11 @@ TEST_F(PhysicsTest, SendsExitsHoweverATouchEnds) {
             each.end(*b->object);
             Steps(1);
             EXPECT_EQ(TakeHeard(), each.expected) << each.name << dynamic;
+            if (!*each.expected) {
+                b->object->SetPosition({9, 9});
+                Steps(1);
+                EXPECT_NE(TakeHeard(), "") << each.name << dynamic;
+            }
             a->object->Destroy();
             if (b) b->object->Destroy();
             Steps(1);
@@ -336,8 +348,12 @@ TEST_F(PhysicsTest, TakesAnyOutlineWithoutComplaint) {
     int before = Log::ErrorCount();
     orb->Get<Body>()->SetVelocity({nan, 0});
     orb->Get<Body>()->AddForce({0, nan});
-    EXPECT_EQ(Log::ErrorCount(), before + 2);
-    errors += 2;
+    orb->Get<Body>()->AddForce({1e30f, 0});
+    EXPECT_EQ(Log::ErrorCount(), before + 3);
+    errors += 3;
+    orb->Get<Body>()->AddForce({9e8f, 0});
+    Steps(3);
+    EXPECT_LT(orb->object->Position().x, 100);
 }
 
 TEST_F(PhysicsTest, TemplatesTellTheirSizes) {
@@ -371,6 +387,11 @@ TEST_F(PhysicsTest, DrawsBetweenTheLastTwoSteps) {
     World::Advance(Time::Step * 1.5f);
     EXPECT_EQ(hat->Position(), Vec3(0.2f, 1));
     EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{0.1f, 1}));
+    body->object->SetAngle(90); // an orb that faces its way goes on smoothly
+    EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{-0.9f, 0}));
+    Physics::AtPoint({});
+    EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{-0.9f, 0}));
+    body->object->SetAngle(0);
     body->SetPosition({5, 5}); // a leap is shown at once
     EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{5, 6}));
 }
@@ -415,28 +436,75 @@ TEST_F(PhysicsTest, KeptObjectsGoOnInTheNextScene) {
 }
 
 TEST_F(PhysicsTest, FlightsOverBoardsBuiltAlikeAreTheSame) {
-    std::vector<Vec2> first;
-    for (int flight = 0; flight < 200; flight++) {
+    auto makeBoard = [] {
         auto board = Object::Make("board");
         for (int i = 0; i < 120; i++) {
             auto peg = Object::Make("peg", board);
             peg->SetPosition({float(i % 15) - 7 + (i / 15 % 2) * 0.5f, float(i / 15) - 6, 0});
-            peg->Add<CircleCollider>()->SetRadius(0.2f);
+            peg->Add<CircleCollider>()->SetRadius(0.12f);
             peg->Add<CircleCollider>()->SetTrigger(true);
         }
-        board->Add<Body>()->SetKind(Body::Kind::Static);
+        return board;
+    };
+    auto makeOrb = [] {
         auto orb = MakeOrb("orb", {0.3f, 5});
-        orb->Get<CircleCollider>()->SetMaterial(PhysicsMaterial::Make(0, 0.8f));
-        orb->Get<Body>()->AddForce({100, -300});
-        std::vector<Vec2> path;
-        for (int i = 0; i < 100; i++) {
-            Steps(1);
-            path.push_back(orb->object->Position());
-            orb->object->SetRight(orb->Get<Body>()->Velocity());
+        orb->Get<CircleCollider>()->SetMaterial(PhysicsMaterial::Make(0, 0.5f));
+        return orb->object;
+    };
+    auto fly = [](Object& orb, PhysicsWorld world) {
+        std::vector<float> path;
+        orb.Get<Body>()->AddForce({100, -300});
+        for (int i = 0; i < 250; i++) {
+            world.Advance();
+            path.insert(path.end(), {orb.Position().x, orb.Position().y});
+            orb.SetRight(orb.Get<Body>()->Velocity());
         }
+        return path;
+    };
+    std::vector<float> first;
+    for (int flight = 0; flight < 200; flight++) {
+        auto board = makeBoard();
+        Ref<Object> orb = makeOrb();
+        // The copy that an aim line is drawn from flies alike.
+        Scene* aside = World::MakeAside("Prediction");
+        auto boardCopy = board->Copy(), orbCopy = orb->Copy();
+        World::MoveTo(*aside, *boardCopy);
+        World::MoveTo(*aside, *orbCopy);
+        auto path = fly(*orb, PhysicsWorld::Active());
         if (!flight) first = path;
-        for (int i = 0; i < 100; i++) ASSERT_TRUE(path[i].x == first[i].x && path[i].y == first[i].y) << flight;
+        ASSERT_EQ(path, first) << flight;
+        if (flight % 20 == 0) {
+            ASSERT_EQ(fly(*orbCopy, PhysicsWorld::Of(*aside)), first);
+        }
         World::Reset();
         heard.clear();
     }
+    EXPECT_LT(first.back(), -3); // it came through the pegs
+}
+
+TEST_F(PhysicsTest, ContentSaysWhichLayersMeet) {
+    Content::Open({{"a.txt", "template Ball\n    layer Ball\ntemplate Wall\n    layer 9"},
+                   {"b.txt", "asset CollisionLayers all\n    layers\n        - 8 Ball\n            meets Wall Ball\n"
+                             "        - 9 Wall\n        - 10 Other"}});
+    EXPECT_EQ(Content::Check(), std::vector<std::string>());
+    EXPECT_EQ(Content::Template("Ball")->Layer(), 8);
+    EXPECT_EQ(Layers::Meeting(8), 1u << 8 | 1u << 9);
+    EXPECT_EQ(Layers::Meeting(9), 1u << 8);
+    EXPECT_EQ(Layers::Meeting(10), 0u);
+    Content::Open(
+        {{"a.txt", "template Walls\n    PolygonCollider\n        paths\n            -\n                - 0 0\n"
+                   "                - 4 0\n                - 4 1"}});
+    EXPECT_EQ(Content::Template("Walls")->Get<Collider>()->WorldBounds().Size(), (Vec2{4, 1}));
+}
+
+TEST_F(PhysicsTest, ShippedLayersLetOrbsMeetWhatTheyShould) {
+    Content::Open();
+    auto meet = [](int layer, const char* other) { return bool(Layers::Meeting(layer) & Layers::Mask(other)); };
+    for (int orb : {13, 18, 22, 23}) {
+        EXPECT_TRUE(meet(orb, "Obstacles") && meet(orb, "Bombs") && meet(orb, "Default")) << orb;
+        EXPECT_FALSE(meet(orb, "PassedPeg") || meet(orb, "PachinkoBall")) << orb;
+        EXPECT_EQ(meet(orb, "PegCollider"), orb == 13 || orb == 23) << orb;
+    }
+    EXPECT_EQ(Layers::Find("PachinkoBallTrigger(Ball)"), 18);
+    EXPECT_FALSE(meet(15, "PegCollider"));
 }
