@@ -46,7 +46,18 @@ font(text ${PACKAGES}/@fontsource/baloo-2/files/baloo-2-latin-600-normal.woff)
 font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
-add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES})
+# Wrong content stops the build with its file and line.
+file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/content.checked
+  COMMAND checkcontent
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/content.checked
+  DEPENDS checkcontent ${OBJECT_FILES} ${CONTENT_OUTPUT}/pictures/index.txt
+  COMMENT "Checking the content"
+  VERBATIM)
+
+add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES}
+                                      ${CMAKE_BINARY_DIR}/content.checked)
 add_dependencies(kobbin content)
 add_dependencies(tests content)
 

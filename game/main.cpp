@@ -1,1 +1,3 @@
-int main() { return 0; }
+#include "engine/app/App.h"
+
+int main(int count, char** arguments) { return App::Main(count, arguments); }

@@ -263,6 +263,11 @@ bool HasLabel(const Definition& definition, std::string_view label) {
     return parent && HasLabel(*parent, label);
 }
 
+void BuildScene(const Definition& definition, Object& scene) {
+    ApplyLines(scene, definition.node, 0, &scene);
+    Finish();
+}
+
 std::vector<std::string> errors;
 
 }
@@ -302,7 +307,7 @@ void Open() {
         if (entry.path().extension() != ".txt") continue;
         std::ostringstream text;
         text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-        files.emplace_back("content/" + fs::relative(entry.path(), folder).string(), text.str());
+        files.emplace_back("content/objects/" + fs::relative(entry.path(), folder).string(), text.str());
     }
     if (missing) Log::Error("No content in " + folder.string());
     std::sort(files.begin(), files.end()); // the order of a folder is not the same everywhere
@@ -314,7 +319,8 @@ std::vector<std::string> Check() {
     for (auto& definition : definitions) {
         try {
             if (definition->kind == Definition::Scene) {
-                BuildScene(definition->name, [](Object* root) { delete root; });
+                Object scene;
+                BuildScene(*definition, scene);
             } else if (definition->kind != Definition::Base) {
                 Make(*definition);
                 Finish();
@@ -391,11 +397,7 @@ bool BuildScene(std::string_view name, const std::function<void(Object*)>& add) 
         return false;
     }
     Object scene{std::string(name)};
-    if (!Logged([&] {
-            ApplyLines(scene, definition->node, 0, &scene);
-            Finish();
-        }))
-        return false;
+    if (!Logged([&] { BuildScene(*definition, scene); })) return false;
     for (Object* root : scene.ReleaseChildren()) add(root);
     return true;
 }

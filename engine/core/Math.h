@@ -66,7 +66,7 @@ struct Quaternion {
         return {0, 0, std::sin(half), std::cos(half)};
     }
     // The angle about z in degrees, -180 to 180.
-    float Angle() const { return 2 * std::atan2(z, w) * RadiansToDegrees; }
+    float Angle() const { return std::remainder(2 * std::atan2(z, w) * RadiansToDegrees, 360.0f); }
     constexpr bool operator==(const Quaternion&) const = default;
 };
 

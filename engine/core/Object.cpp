@@ -183,23 +183,30 @@ void Object::SetAngle(float degrees) {
     SetLocalAngle(outer.Mirrored() ? outer.Angle() - degrees : degrees - outer.Angle());
 }
 
-Vec2 Object::Scale() const {
-    return {World().AxisX().Length(), World().AxisY().Length()};
-}
+Vec2 Object::Scale() const { return {World().AxisX().Length(), World().AxisY().Length()}; }
 
 void Object::SetRight(Vec2 direction) { SetAngle(std::atan2(direction.y, direction.x) * RadiansToDegrees); }
 void Object::SetUp(Vec2 direction) { SetAngle(std::atan2(-direction.x, direction.y) * RadiansToDegrees); }
 
+Affine Object::Local() const {
+    float length = std::hypot(_rotation.z, _rotation.w);
+    float z = length > 0 ? _rotation.z / length : 0, w = length > 0 ? _rotation.w / length : 1;
+    float cosine = w * w - z * z, sine = 2 * z * w;
+    return {cosine * _scale.x, -sine * _scale.y, sine * _scale.x, cosine * _scale.y, _position.x, _position.y};
+}
+
 const Affine& Object::World() const {
     if (!_worldKnown) {
-        float length = std::hypot(_rotation.z, _rotation.w);
-        float z = length > 0 ? _rotation.z / length : 0, w = length > 0 ? _rotation.w / length : 1;
-        float cosine = w * w - z * z, sine = 2 * z * w;
-        Affine local{cosine * _scale.x, -sine * _scale.y, sine * _scale.x, cosine * _scale.y, _position.x, _position.y};
-        _world = _parent ? _parent->World() * local : local;
+        _world = _parent ? _parent->World() * Local() : Local();
         _worldKnown = true;
     }
     return _world;
+}
+
+Pose& Object::PoseBy(const Entity& animation) {
+    for (auto& [id, pose] : _poses)
+        if (id == animation.InstanceId()) return pose;
+    return _poses.emplace_back(animation.InstanceId(), Pose()).second;
 }
 
 void Object::PlaceChanged() {

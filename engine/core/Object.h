@@ -2,6 +2,7 @@
 
 #include "engine/core/Affine.h"
 #include "engine/core/Operation.h"
+#include "engine/core/Pose.h"
 #include "engine/core/Ref.h"
 
 #include <memory>
@@ -70,7 +71,10 @@ public:
     void SetRight(Vec2 direction);
     Vec2 Up() const { return World().AxisY().Normalized(); }
     void SetUp(Vec2 direction);
-    const Affine& World() const; // the whole placement in the plane
+    const Affine& World() const;           // the whole placement in the plane
+    Affine Local() const;                  // the same within the parent
+    Pose& PoseBy(const Entity& animation); // kept until it is changed, but not by copies
+    const std::vector<std::pair<int, Pose>>& Poses() const { return _poses; }
 
     template <class T>
     Ref<T> Add() {
@@ -166,6 +170,7 @@ private:
     std::vector<Object*> _dying; // children destroyed in this frame
     Vec3 _position, _scale{1, 1, 1};
     Quaternion _rotation;
+    std::vector<std::pair<int, Pose>> _poses; // by the animation's id
     mutable Affine _world;
     mutable bool _worldKnown = false;
     int _layer = 0;

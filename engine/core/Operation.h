@@ -94,5 +94,7 @@ public:                                                                         
                                                                                                                        \
 private:
 
-// Calls the operation of that name whose arguments fit. False, with an error in the log, when there is none.
+// Calls the operation of that name whose arguments fit. False when there is none.
+bool TryOperation(Entity& target, std::string_view name, std::span<const Value> arguments);
+// The same, with an error in the log when there is none.
 bool CallOperation(Entity& target, std::string_view name, std::span<const Value> arguments);

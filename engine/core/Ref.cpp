@@ -49,10 +49,15 @@ Entity::Entity() : _id(++lastId), _slot(Handles::Take()) {}
 Entity::~Entity() { Handles::Release(_slot); }
 void Entity::MarkDestroyed() { Handles::_slots[_slot].alive = false; }
 
-bool CallOperation(Entity& target, std::string_view name, std::span<const Value> arguments) {
+bool TryOperation(Entity& target, std::string_view name, std::span<const Value> arguments) {
     const auto& operations = target.GetTypeInfo().Operations();
     for (auto operation = operations.rbegin(); operation != operations.rend(); ++operation)
         if (operation->name == name && operation->call(target, arguments)) return true;
+    return false;
+}
+
+bool CallOperation(Entity& target, std::string_view name, std::span<const Value> arguments) {
+    if (TryOperation(target, name, arguments)) return true;
     Log::Error(target.GetTypeInfo().name + " has no operation " + std::string(name) + " for these arguments");
     return false;
 }

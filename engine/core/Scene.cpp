@@ -100,7 +100,7 @@ void World::RunStarted() {
         if (component->_started || !component->_running || !component->Alive()) continue;
         component->_started = true;
         Log::Guard([&] { component->Started(); });
-        if (component->GetTypeInfo().hooks)
+        if (component->GetTypeInfo().hooks & EveryFrame)
             _hooked.insert(std::upper_bound(_hooked.begin(), _hooked.end(), component, Before), component);
     }
 }

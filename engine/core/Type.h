@@ -171,7 +171,7 @@ private:
 struct TypeInfo {
     std::string name;
     Described* (*make)() = nullptr; // none for classes that only others derive from
-    unsigned hooks = 0;             // which per-frame hooks the class has, see Component
+    unsigned hooks = 0;             // which of the HookFlags the class has
     int order = 0;                  // hooks of lower order run first
     void (*describeOperations)(OperationList&) = nullptr;
 
@@ -199,9 +199,18 @@ public:
 };
 
 class Component;
-enum HookFlags : unsigned { HasPhysics = 1, HasFrame = 2, HasLate = 4 };
+struct PointerEvent;
+enum HookFlags : unsigned {
+    HasPhysics = 1,
+    HasFrame = 2,
+    HasLate = 4,
+    EveryFrame = HasPhysics | HasFrame | HasLate,
+    HasPress = 8, // a press, release or click of the pointer
+    HasDrag = 16,
+    HasScroll = 32,
+};
 
-// Finds out which of the hooks that run every frame a class has, so that only those are called.
+// Finds out which hooks a class has, so that only those are called every frame and the pointer finds who wants it.
 struct HookDetector {
     template <class T>
     static constexpr unsigned Hooks() {
@@ -211,6 +220,13 @@ struct HookDetector {
             if (!std::is_same_v<decltype(&T::Physics), Inherited>) hooks |= HasPhysics;
             if (!std::is_same_v<decltype(&T::Frame), Inherited>) hooks |= HasFrame;
             if (!std::is_same_v<decltype(&T::Late), Inherited>) hooks |= HasLate;
+            using InheritedPointer = void (Component::*)(const PointerEvent&);
+            if (!std::is_same_v<decltype(&T::PointerPressed), InheritedPointer> ||
+                !std::is_same_v<decltype(&T::PointerReleased), InheritedPointer> ||
+                !std::is_same_v<decltype(&T::PointerClicked), InheritedPointer>)
+                hooks |= HasPress;
+            if (!std::is_same_v<decltype(&T::Dragged), InheritedPointer>) hooks |= HasDrag;
+            if (!std::is_same_v<decltype(&T::Scrolled), InheritedPointer>) hooks |= HasScroll;
         }
         return hooks;
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Math.h"
+#include "engine/core/Type.h"
 
 #include <optional>
 #include <string_view>
@@ -8,9 +8,9 @@
 
 struct Sprite;
 
-enum class Typeface { Title, Text };
-enum class HorizontalAlignment { Left, Center, Right };
-enum class VerticalAlignment { Top, Middle, Bottom };
+ENUM(Typeface, Title, Text)
+ENUM(HorizontalAlignment, Left, Center, Right)
+ENUM(VerticalAlignment, Top, Middle, Bottom)
 
 // How a text is set. All lengths are in the units of whoever draws it.
 struct TextFormat {

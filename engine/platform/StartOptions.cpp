@@ -40,6 +40,9 @@ bool Take(std::string_view name, std::string_view value, StartOptions& options) 
     if (name == "--frame") return ParseNumber(value, options.frameDuration);
     if (name == "--content") return !(options.contentFolder = value).empty();
     if (name == "--data") return !(options.dataFolder = value).empty();
+    if (name == "--scene") return !(options.scene = value).empty();
+    if (name == "--frames") return ParseNumber(value, options.frames);
+    if (name == "--picture") return !(options.picture = value).empty();
     if (!value.empty()) return false;
     if (name == "--development") return options.developmentBuild = true;
     if (name == "--headless") return options.headless = true;
@@ -53,7 +56,9 @@ StartOptions ReadStartOptions(int count, const char* const* arguments) {
     for (int i = 1; i < count; i++) {
         std::string_view argument = arguments[i];
         size_t equals = std::min(argument.find('='), argument.size());
-        if (!Take(argument.substr(0, equals), argument.substr(std::min(equals + 1, argument.size())), options))
+        if (Take(argument.substr(0, equals), argument.substr(std::min(equals + 1, argument.size())), options)) continue;
+        bool valueFollows = equals == argument.size() && i + 1 < count;
+        if (!valueFollows || !Take(argument, arguments[++i], options))
             throw std::runtime_error("Cannot start with " + std::string(argument) + "\n" + StartOptionsHelp());
     }
     return options;
@@ -68,5 +73,8 @@ std::string StartOptionsHelp() {
            "  --size=1920x1080    of the window\n"
            "  --side-margin=PIXELS   covered at the left and right end of the screen\n"
            "  --content=FOLDER    pictures, texts and all else the game shows\n"
-           "  --data=FOLDER       saved games and settings\n";
+           "  --data=FOLDER       saved games and settings\n"
+           "  --scene=NAME        to begin with\n"
+           "  --frames=COUNT      to run before the program ends\n"
+           "  --picture=FILE      of the last frame, as PNG\n";
 }

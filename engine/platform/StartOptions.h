@@ -19,9 +19,14 @@ struct StartOptions {
     // Empty: the usual places.
     std::string contentFolder, dataFolder;
     std::string version = "1.0";
+    // For developers: the scene to begin with, how many frames to run (0 is until the player leaves) and a file for the
+    // picture of the last one.
+    std::string scene;
+    int frames = 0;
+    std::string picture;
 };
 
-// Reads the program's arguments, say `--kind=phone --headless --size=2400x1080`. Throws std::runtime_error with a text
+// Reads the program's arguments, say `--kind=phone --headless --size 2400x1080`. Throws std::runtime_error with a text
 // for the player when one is not understood; `StartOptionsHelp` lists them all.
 StartOptions ReadStartOptions(int count, const char* const* arguments);
 std::string StartOptionsHelp();

@@ -142,6 +142,7 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
         {"asset Critter A", "a.txt:1: a class of assets was expected"},
         {"template A : B", "a.txt:1: the name of a template was expected"},
         {"template A\ntemplate A", "a.txt:2: A is already defined in a.txt:1"},
+        {"scene A\n    child B : C", "a.txt:2: the name of a template was expected, not C"},
         {"thing A", "a.txt:1: template, base, asset or scene was expected"},
     };
     for (auto& [text, message] : cases) {

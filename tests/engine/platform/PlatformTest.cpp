@@ -18,7 +18,7 @@ StartOptions Read(std::initializer_list<const char*> arguments) {
 
 TEST(StartOptions, AreReadOrRefused) {
     StartOptions options = Read({"--kind=phone", "--edition=china", "--headless", "--size=2400x1080", "--frame=0.02",
-                                 "--side-margin=90", "--data=/tmp/x=y"});
+                                 "--side-margin=90", "--data=/tmp/x=y", "--scene", "Battle", "--frames", "12"});
     EXPECT_EQ(options.kind, RunningKind::Phone);
     EXPECT_EQ(options.edition, Edition::MainlandChina);
     EXPECT_TRUE(options.headless);
@@ -28,6 +28,8 @@ TEST(StartOptions, AreReadOrRefused) {
     EXPECT_EQ(options.frameDuration, 0.02f);
     EXPECT_EQ(options.sideMargin, 90);
     EXPECT_EQ(options.dataFolder, "/tmp/x=y");
+    EXPECT_EQ(options.scene, "Battle");
+    EXPECT_EQ(options.frames, 12);
     for (const char* wrong : {"--kind=toaster", "--kind", "--size=1920", "--size=0x10", "--size=10x10x", "--frame=-1",
                               "--headless=no", "--data=", "phone", ""})
         EXPECT_THROW(Read({wrong}), std::runtime_error) << wrong;

@@ -1,0 +1,83 @@
+#include "engine/app/App.h"
+
+#include "engine/audio/Audio.h"
+#include "engine/content/Content.h"
+#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/platform/Display.h"
+#include "engine/platform/Platform.h"
+#include "engine/view/Drawable.h"
+
+#include <iostream>
+
+namespace {
+
+std::string FirstScene() { return Content::Exists("PreMainMenu") ? "PreMainMenu" : "TestView"; }
+
+App* running = nullptr;
+
+}
+
+App::App(const StartOptions& options) {
+    Platform::Start(options);
+    if (!options.headless) _graphics = std::make_unique<GraphicsDevice>(Platform::Window());
+    Audio::Open(options.headless ? AudioDevice::Output::Headless : AudioDevice::Output::Loudspeaker);
+    Content::Open();
+    _notices.push_back(Platform::OnFocusChanged.Add(World::SendFocusChanged));
+    _notices.push_back(Platform::OnQuitting.Add(World::SendQuitting));
+    _notices.push_back(Platform::OnSuspending.Add([this] { _suspended = true; }));
+    _notices.push_back(Platform::OnResumed.Add([this] { _suspended = false; }));
+    running = this;
+    [[maybe_unused]] static const bool hooked = [] {
+        World::OnTurn(World::Turn::Draw, [] {
+            if (running && !Platform::Options().headless) running->Draw();
+        });
+        return true;
+    }();
+    World::Load(options.scene.empty() ? FirstScene() : options.scene)->Activate();
+}
+
+App::~App() {
+    running = nullptr;
+    World::Reset();
+    Audio::Close();
+    _graphics = nullptr;
+    Platform::Stop();
+}
+
+void App::Frame() {
+    float seconds = Platform::NextFrame();
+    Platform::PumpEvents();
+    if (_suspended) return;
+    World::Advance(seconds);
+    if (_graphics && !Platform::Options().headless) _graphics->Show();
+}
+
+void App::Run() {
+    int frames = Platform::Options().frames;
+    for (int frame = 0; !Platform::IsQuitting() && (frames == 0 || frame < frames); frame++) Frame();
+}
+
+void App::Draw() { Drawable::DrawAll(*_graphics); }
+
+void App::SavePicture(const std::filesystem::path& file) {
+    int width = Display::Width(), height = Display::Height();
+    if (!_graphics) _graphics = std::make_unique<GraphicsDevice>(GraphicsDevice::Headless::IntoMemory, width, height);
+    _graphics->Resize(width, height);
+    Draw();
+    WritePng(file, _graphics->ReadFrame());
+}
+
+int App::Main(int count, const char* const* arguments) {
+    try {
+        StartOptions options = ReadStartOptions(count, arguments);
+        App app(options);
+        app.Run();
+        if (!options.picture.empty()) app.SavePicture(options.picture);
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/core/Event.h"
+#include "engine/platform/StartOptions.h"
+
+#include <filesystem>
+#include <memory>
+
+class GraphicsDevice;
+
+// The running program: starts everything the game stands on, then moves, draws and sounds it frame by frame. There is
+// one at a time; a test makes its own, headless, and feeds it with InputSource.
+class App {
+public:
+    explicit App(const StartOptions& options);
+    ~App();
+
+    void Run(); // until the player leaves
+    void Frame();
+    // What the player sees now. Headless frames are drawn only here.
+    void SavePicture(const std::filesystem::path& file);
+
+    // The whole of main(). Returns its result.
+    static int Main(int count, const char* const* arguments);
+
+private:
+    void Draw();
+
+    std::unique_ptr<GraphicsDevice> _graphics; // headless: none until a picture is wanted
+    std::vector<Subscription> _notices;
+    bool _suspended = false; // a phone shows something else
+};

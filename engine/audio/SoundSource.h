@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/audio/Audio.h"
+#include "engine/audio/Voice.h"
+#include "engine/core/Component.h"
+
+// What an object sounds with. It falls silent when the object is deactivated or destroyed.
+class SoundSource : public Component {
+    FIELDS(SoundSource, Component, clip, mixer, volume, pitch, loop, playWhenEnabled)
+    OPERATIONS(&SoundSource::Play, &SoundSource::Stop, &SoundSource::Pause, &SoundSource::Resume)
+
+public:
+    const SoundClip* clip = nullptr;
+    bool loop = false;
+    bool playWhenEnabled = false;
+
+    void Play(); // the clip from its start
+    void Stop(); // one-shots too
+    void Pause();
+    void Resume();
+    bool IsPlaying() const; // false when paused, and at the end of the last sound
+    // Over whatever else sounds here.
+    void PlayOneShot(const SoundClip* sound, float loudness = 1);
+
+    // Also of what already sounds.
+    float Volume() const { return volume; }
+    void SetVolume(float value);
+    float Pitch() const { return pitch; }
+    void SetPitch(float value);
+    void SetMixer(Ref<AudioMixer> value);
+
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    Voice* GetVoice(); // none while nothing can be heard of it
+    float volume = 1, pitch = 1;
+    Ref<AudioMixer> mixer;
+    std::unique_ptr<Voice> _voice; // from the first sound on
+};

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/interface/Graphic.h"
+#include "engine/interface/Rectangle.h"
+#include "engine/view/Camera.h"
+#include "engine/view/Drawable.h"
+
+// Shows the interface elements on its object and below, later ones in front. Its own rectangle is the screen: 960x540
+// units, and more at the sides of a wide phone. A canvas below another one only sorts its part anew.
+class Canvas : public Drawable {
+    FIELDS(Canvas, Drawable, space, camera, takesPointer)
+
+public:
+    NESTED_ENUM(Space, Camera, Screen, World)
+
+    // Camera fills what a camera sees, so its elements have places in the world. Screen lies over everything, its world
+    // being canvas units. World stays where its object is: for texts and bars on things.
+    Space space = Space::Camera;
+    Ref<Camera> camera; // none: the main one
+    bool takesPointer = true;
+
+    // Whatever was changed is in its place when this returns. Otherwise that happens at the end of each frame.
+    void ForceUpdate();
+
+    // An element as it is seen now, and where it lies before others.
+    struct Seen {
+        Ref<Graphic> graphic;
+        Surroundings surroundings;
+    };
+    std::vector<Seen> Elements() const;
+
+    // The outermost canvas of an object: it draws all that is below it.
+    static Ref<Canvas> RootOf(const Object& object);
+    static const std::vector<Canvas*>& AllActive();
+    Vec2 ToWorld(Vec2 pixel) const; // in the plane of its elements
+
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void Draw(DrawList& list) override;
+    Surface DrawnOn() const override;
+
+private:
+    Ref<Camera> SeenThrough() const;
+    bool IsRoot() const { return RootOf(*object) == this; }
+    void Fill();
+    void Collect(const Object& at, Surroundings surroundings, std::vector<Seen>& seen) const;
+};
+
+// Fades and blocks everything below it together.
+class CanvasGroup : public Element {
+    FIELDS(CanvasGroup, Element, alpha, interactable, blocksPointer)
+
+public:
+    float alpha = 1;           // 0 is invisible, but still takes the pointer
+    bool interactable = true;  // off: no button below can be used
+    bool blocksPointer = true; // off: the pointer reaches what lies behind
+
+    void Surround(Surroundings& surroundings) override;
+    // Whether all groups at and above the object let it be used.
+    static bool Allow(const Object& object);
+};
+
+// Shows of everything below only what lies inside its rectangle.
+class Mask : public Element {
+    FIELDS(Mask, Element)
+
+public:
+    void Surround(Surroundings& surroundings) override;
+};
+
+// Keeps its rectangle off rounded corners, cameras and system bars. Sits on a child of a canvas.
+class SafeArea : public Element {
+    FIELDS(SafeArea, Element)
+
+public:
+    void LayOut() override;
+};

@@ -1,0 +1,216 @@
+#include "engine/interface/EventSystem.h"
+
+#include "engine/core/Scene.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Selectable.h"
+#include "engine/physics/Physics.h"
+#include "engine/view/Screen.h"
+
+REGISTER(EventSystem, PointerEvents);
+
+namespace {
+
+std::vector<EventSystem*> systems;
+
+template <class Function>
+void ForComponents(const Ref<Object>& object, Function&& function) {
+    if (!object) return;
+    for (Component* component : std::vector(object->Components()))
+        if (component->Alive() && component->ActiveAndEnabled()) Log::Guard([&] { function(*component); });
+}
+
+// The object or the first one above it where a running component has the hook.
+Ref<Object> Taker(Ref<Object> object, unsigned hook) {
+    for (; object; object = object->Parent())
+        for (Component* component : object->Components())
+            if ((component->GetTypeInfo().hooks & hook) && component->Alive() && component->ActiveAndEnabled())
+                return object;
+    return nullptr;
+}
+
+bool IsTouched(const Canvas::Seen& seen, Vec2 world) {
+    const Surroundings& around = seen.surroundings;
+    if (!around.takesPointer || !seen.graphic->takesPointer || (around.clip && !around.clip->Contains(world)))
+        return false;
+    auto rectangle = seen.graphic->Get<Rectangle>();
+    return rectangle && rectangle->Area().Contains(around.transform.Undo(world));
+}
+
+}
+
+Ref<EventSystem> EventSystem::Current() { return systems.empty() ? nullptr : systems.back(); }
+
+void EventSystem::Enabled() {
+    [[maybe_unused]] static const bool hooked = (World::OnTurn(World::Turn::Interface, UpdateCurrent), true);
+    systems.push_back(this);
+}
+
+void EventSystem::Disabled() { std::erase(systems, this); }
+
+void EventSystem::Started() {
+    if (firstSelected && !_selected) Select(firstSelected);
+}
+
+void EventSystem::Select(Ref<Object> selected) {
+    if (selected == _selected) return;
+    Ref<Object> before = std::exchange(_selected, selected);
+    ForComponents(before, [](Component& component) { component.Deselected(); });
+    // Whoever was left may have chosen another one already.
+    if (_selected == selected) ForComponents(selected, [](Component& component) { component.Selected(); });
+}
+
+std::vector<Ref<Object>> EventSystem::Hits() const {
+    std::vector<Ref<Object>> alive;
+    for (auto& hit : _hits)
+        if (hit) alive.push_back(hit);
+    return alive;
+}
+
+void EventSystem::UpdateCurrent() {
+    if (auto current = Current()) {
+        current->UpdatePointer();
+        current->UpdateKeys();
+    }
+}
+
+void EventSystem::FindHits() {
+    struct Touched {
+        bool onScreen;
+        DrawOrder order;
+        Ref<Object> object;
+    };
+    std::vector<Touched> touched;
+    for (Canvas* canvas : Canvas::AllActive()) {
+        if (Canvas::RootOf(*canvas->object) != canvas || canvas->object->GetScene()->Aside()) continue;
+        Vec2 world = canvas->ToWorld(_pointer.position);
+        bool onScreen = canvas->DrawnOn() == Drawable::Surface::Screen;
+        for (const Canvas::Seen& seen : canvas->Elements())
+            if (IsTouched(seen, world)) touched.push_back({onScreen, seen.surroundings.order, seen.graphic->object});
+    }
+    std::reverse(touched.begin(), touched.end());
+    std::stable_sort(touched.begin(), touched.end(), [](const Touched& a, const Touched& b) {
+        auto key = [](const Touched& hit) {
+            return std::tuple(hit.onScreen, hit.order.layer, hit.order.order, -hit.order.depth);
+        };
+        return key(a) > key(b);
+    });
+    _hits.clear();
+    for (Touched& each : touched) _hits.push_back(each.object);
+    _overInterface = !touched.empty();
+    auto camera = Camera::Main();
+    if (!camera) return;
+    for (auto& collider : Physics::PointHits(camera->ToWorld(_pointer.position))) _hits.push_back(collider->object);
+}
+
+// Every object is told the place in its own plane.
+void EventSystem::Send(const Ref<Object>& to, void (Component::*hook)(const PointerEvent&)) {
+    if (!to) return;
+    auto canvas = Canvas::RootOf(*to);
+    auto camera = Camera::Main();
+    auto place = [&](Vec2 pixel) { return canvas ? canvas->ToWorld(pixel) : camera ? camera->ToWorld(pixel) : pixel; };
+    PointerEvent event = _pointer;
+    event.world = place(event.position);
+    event.worldDelta = event.world - place(event.position - event.delta);
+    ForComponents(to, [&](Component& component) { (component.*hook)(event); });
+}
+
+void EventSystem::UpdatePointer() {
+    Vec2 position = Input::PointerPosition();
+    _pointer.delta = position - _pointer.position;
+    _pointer.position = position;
+    _pointer.wheel = Input::WheelStep();
+    bool pressed = Input::PointerPressed(), released = Input::PointerReleased();
+    if (pressed && Input::LastActiveKind() == InputKind::Touch) _pointer.delta = {}; // a finger comes from nowhere
+    // A finger that has left points at nothing.
+    if (Input::LastActiveKind() == InputKind::Touch && !pressed && !released && !Input::PointerHeld()) {
+        _hits.clear();
+        _overInterface = false;
+    } else {
+        FindHits();
+    }
+    _pointer.target = _hits.empty() ? nullptr : _hits.front();
+
+    Hover();
+    if (pressed) Press();
+    if (_dragged || _pressed) Drag();
+    if (released) Release();
+    if (_pointer.wheel != 0) Send(Taker(_pointer.target, HasScroll), &Component::Scrolled);
+}
+
+void EventSystem::Hover() {
+    std::vector<Ref<Object>> now;
+    for (Ref<Object> at = _pointer.target; at; at = at->Parent()) now.push_back(at);
+    auto before = std::exchange(_entered, now);
+    auto holds = [](const std::vector<Ref<Object>>& list, const Ref<Object>& object) {
+        return std::find(list.begin(), list.end(), object) != list.end();
+    };
+    for (auto& object : before)
+        if (object && !holds(now, object)) Send(object, &Component::PointerLeft);
+    for (auto& object : now)
+        if (object && !holds(before, object)) Send(object, &Component::PointerEntered);
+}
+
+void EventSystem::Press() {
+    _pointer.pressedAt = _pointer.position;
+    _pointer.dragging = false;
+    _clickable = true;
+    _pressed = Taker(_pointer.target, HasPress);
+    _dragged = Taker(_pointer.target, HasDrag);
+    auto selectable = _pointer.target ? _pointer.target->GetInParents<Selectable>() : nullptr;
+    Select(selectable && selectable->IsUsable() ? Ref<Object>(selectable->object) : nullptr);
+    Send(_pressed, &Component::PointerPressed);
+}
+
+void EventSystem::Drag() {
+    if (!_pointer.dragging) {
+        float slipped = Distance(_pointer.position, _pointer.pressedAt) / Screen::PixelsPerCanvasUnit();
+        if (!_dragged || slipped < dragDistance) return;
+        _pointer.dragging = true;
+        // What moves along is no longer meant to be clicked.
+        if (_dragged != _pressed) {
+            _clickable = false;
+            Send(std::exchange(_pressed, nullptr), &Component::PointerReleased);
+        }
+        Send(_dragged, &Component::DragBegan);
+    }
+    if (_pointer.delta != Vec2()) Send(_dragged, &Component::Dragged);
+}
+
+void EventSystem::Release() {
+    Ref<Object> pressed = std::exchange(_pressed, nullptr), dragged = std::exchange(_dragged, nullptr);
+    Send(pressed, &Component::PointerReleased);
+    if (_clickable && pressed && Taker(_pointer.target, HasPress) == pressed) Send(pressed, &Component::PointerClicked);
+    if (_pointer.dragging) Send(dragged, &Component::DragEnded);
+    _pointer.dragging = false;
+}
+
+void EventSystem::UpdateKeys() {
+    if (Input::Pressed("UISubmit")) ForComponents(_selected, [](Component& component) { component.Submitted(); });
+    if (Input::Pressed("UICancel")) ForComponents(_selected, [](Component& component) { component.Cancelled(); });
+
+    Vec2 axes(Input::Axis("UIHorizontal"), Input::Axis("UIVertical")), way;
+    if (std::abs(axes.x) >= std::abs(axes.y))
+        way.x = std::abs(axes.x) > 0.5f ? std::copysign(1.0f, axes.x) : 0;
+    else
+        way.y = std::abs(axes.y) > 0.5f ? std::copysign(1.0f, axes.y) : 0;
+    float now = Time::UnscaledNow();
+    if (way == Vec2()) {
+        _way = way;
+        return;
+    }
+    if (way == _way && now < _nextMove) return;
+    _nextMove = now + (way == _way ? moveRepeat : moveDelay);
+    _way = way;
+    MoveSelection(way);
+}
+
+void EventSystem::MoveSelection(Vec2 way) {
+    auto selectable = _selected ? _selected->Get<Selectable>() : nullptr;
+    if (!selectable || !selectable->ActiveAndEnabled()) return;
+    Direction direction =
+        way.x != 0 ? (way.x < 0 ? Direction::Left : Direction::Right) : (way.y > 0 ? Direction::Up : Direction::Down);
+    if (selectable->Move(direction)) return;
+    auto next = selectable->Next(direction);
+    if (next && next->ActiveAndEnabled()) Select(next->object);
+}

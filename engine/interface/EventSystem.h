@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/core/BoundEvent.h"
+#include "engine/core/Component.h"
+
+// What the pointer did, as the hooks of Component get it. The pointer is the mouse with its main button, or the first
+// finger.
+struct PointerEvent {
+    Vec2 position; // pixels of the window
+    Vec2 delta;    // since the last frame
+    Vec2 pressedAt;
+    Vec2 world; // the same place as the object that is told sees it
+    Vec2 worldDelta;
+    float wheel = 0; // notches, upwards positive
+    bool dragging = false;
+    Ref<Object> target; // the foremost thing under the pointer
+};
+
+// Leads the pointer, keys and pads to interface elements and to colliders of the world. One sits on the object tagged
+// "InputSystem" of every scene with input.
+//
+// Enter and leave reach an object and everything above it; a press, drag or turn of the wheel reaches the first of them
+// with a component that has such a hook.
+class EventSystem : public Component {
+    FIELDS(EventSystem, Component, firstSelected, moveDelay, moveRepeat, dragDistance)
+    OPERATIONS(&EventSystem::Select)
+
+public:
+    Ref<Object> firstSelected; // when the scene starts
+    float moveDelay = 0.4f;    // seconds until a held direction repeats
+    float moveRepeat = 0.12f;
+    float dragDistance = 12; // canvas units a finger may slip before a press turns into a drag
+
+    static Ref<EventSystem> Current();
+
+    // The old object and then the new one are told inside the call. An object that goes inactive stays selected.
+    void Select(Ref<Object> selected);
+    Ref<Object> Selection() const { return _selected; }
+
+    // Everything under the pointer: interface in front, then the world.
+    std::vector<Ref<Object>> Hits() const;
+    bool IsOverInterface() const { return _overInterface; }
+
+    void Enabled() override;
+    void Started() override;
+    void Disabled() override;
+
+private:
+    static void UpdateCurrent(); // each frame after the frame hooks
+    void FindHits();
+    void UpdatePointer();
+    void Hover();
+    void Press();
+    void Drag();
+    void Release();
+    void UpdateKeys();
+    void MoveSelection(Vec2 way);
+    void Send(const Ref<Object>& to, void (Component::*hook)(const PointerEvent&));
+
+    Ref<Object> _selected, _pressed, _dragged;
+    std::vector<Ref<Object>> _hits, _entered;
+    PointerEvent _pointer;
+    bool _overInterface = false, _clickable = false;
+    Vec2 _way; // of the keys and pad, while held
+    float _nextMove = 0;
+};
+
+// Calls what content or code ties to the notices that its object gets.
+class PointerEvents : public Component {
+    FIELDS(PointerEvents, Component, onEntered, onLeft, onPressed, onReleased, onClicked, onSelected, onDeselected,
+           onSubmitted)
+
+public:
+    BoundEvent<> onEntered, onLeft, onPressed, onReleased, onClicked, onSelected, onDeselected, onSubmitted;
+
+    void PointerEntered(const PointerEvent&) override { onEntered(); }
+    void PointerLeft(const PointerEvent&) override { onLeft(); }
+    void PointerPressed(const PointerEvent&) override { onPressed(); }
+    void PointerReleased(const PointerEvent&) override { onReleased(); }
+    void PointerClicked(const PointerEvent&) override { onClicked(); }
+    void Selected() override { onSelected(); }
+    void Deselected() override { onDeselected(); }
+    void Submitted() override { onSubmitted(); }
+};

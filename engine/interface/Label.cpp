@@ -1,0 +1,64 @@
+#include "engine/interface/Label.h"
+
+#include "engine/content/Content.h"
+#include "engine/interface/Rectangle.h"
+
+// What a <style=NAME> of texts means, as content.
+class LetterStyle : public Asset {
+    FIELDS(LetterStyle, Asset, color, bold)
+public:
+    std::optional<Color> color;
+    bool bold = false;
+};
+
+REGISTER(Label, LetterStyle);
+
+namespace {
+
+void DefineStyles() {
+    for (auto& style : Content::All<LetterStyle>()) DefineTextStyle(style->name, {style->color, style->bold});
+}
+
+}
+
+const TextLayout& Label::Layout(Vec2 box) const {
+    [[maybe_unused]] static const bool defined = (DefineStyles(), true);
+    TextFormat format{typeface, size, minimumSize, box, horizontal, vertical, lineSpacing, wrap, richText, bold};
+    if (text != _laidOut || format != _format) {
+        _laidOut = text;
+        _format = format;
+        _layout = LayOutText(text, format);
+    }
+    return _layout;
+}
+
+Bounds Label::Inner(const Bounds& area) const {
+    return {area.min + Vec2(margins.left, margins.bottom), area.max - Vec2(margins.right, margins.top)};
+}
+
+Vec2 Label::PreferredSize() const {
+    Vec2 around(margins.left + margins.right, margins.top + margins.bottom);
+    auto rectangle = Get<Rectangle>();
+    bool atWidth = rectangle && wrap && fit != FitText::Both;
+    return Layout({atWidth ? std::max(rectangle->Width() - around.x, 1.0f) : 0, 0}).size + around;
+}
+
+int Label::CharacterCount() const {
+    auto rectangle = Get<Rectangle>();
+    return Layout(rectangle ? Inner(rectangle->Area()).Size() : Vec2()).characters;
+}
+
+void Label::LayOutAfterChildren() {
+    auto rectangle = Get<Rectangle>();
+    if (fit == FitText::None || !rectangle) return;
+    Vec2 needed = PreferredSize();
+    rectangle->SetSize({fit == FitText::Both ? needed.x : rectangle->Width(), needed.y});
+}
+
+void Label::DrawInside(DrawList& list, const Bounds& area, const Surroundings& given) const {
+    if (text.empty()) return;
+    Bounds inner = Inner(area);
+    DrawStyle style = given;
+    style.transform = given.transform * Affine::Move(inner.min);
+    list.AddText(Layout(inner.Size()), {outlineColor, outline, visibleCharacters, offsets}, style);
+}

@@ -1,0 +1,161 @@
+#include "engine/text/Localization.h"
+
+#include "engine/core/ContentFolder.h"
+#include "engine/storage/Preferences.h"
+#include "engine/text/Localize.h"
+
+#include <fstream>
+#include <unordered_map>
+
+namespace Localization {
+
+namespace {
+
+using Texts = std::unordered_map<std::string, std::string>;
+
+struct State {
+    std::vector<Language> languages;
+    std::vector<Texts> texts; // in the order of the languages
+    size_t current = 0;
+};
+
+constexpr const char* RememberedLanguage = "Language";
+
+std::string Unescaped(std::string_view text) {
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++) {
+        bool newLine = text[i] == '\\' && i + 1 < text.size() && text[i + 1] == 'n';
+        plain += newLine ? '\n' : text[i];
+        i += newLine;
+    }
+    return plain;
+}
+
+// Calls take(key, text) for each line of the file.
+template <class Function>
+void ReadFile(const std::filesystem::path& file, Function&& take) {
+    std::ifstream stream(file);
+    if (!stream) throw std::runtime_error(file.string() + ": the file can't be read");
+    std::string line, family;
+    for (int number = 1; std::getline(stream, line); number++) {
+        auto fail = [&](const std::string& message) {
+            throw std::runtime_error(file.string() + ":" + std::to_string(number) + ": " + message);
+        };
+        if (!line.empty() && line.back() == '\r') line.pop_back();
+        size_t start = line.find_first_not_of(" \t");
+        if (start == std::string::npos || line[start] == '#') continue;
+        std::string_view content = std::string_view(line).substr(start);
+        if (start == 0 && content.back() == '/') {
+            family = content;
+            continue;
+        }
+        if (start == 0) family.clear();
+        if (start > 0 && family.empty()) fail("an indented line belongs below a family such as Menu/");
+        size_t sign = content.find(" = ");
+        if (sign == std::string_view::npos) fail("\"key = text\" was expected");
+        std::string_view key = content.substr(0, sign);
+        key = key.substr(0, key.find_last_not_of(' ') + 1);
+        std::string_view text = content.substr(sign + 3);
+        size_t first = std::min(text.find_first_not_of(' '), text.size());
+        if (!take(family + std::string(key), Unescaped(text.substr(first))))
+            fail("the key " + family + std::string(key) + " is there already");
+    }
+}
+
+State Read(const std::filesystem::path& folder) {
+    State read;
+    ReadFile(folder / "languages.txt", [&](std::string code, std::string name) {
+        for (auto& language : read.languages)
+            if (language.code == code) return false;
+        read.languages.push_back({std::move(name), std::move(code)});
+        return true;
+    });
+    if (read.languages.empty()) throw std::runtime_error(folder.string() + ": there is no language");
+    for (const Language& language : read.languages) {
+        Texts& texts = read.texts.emplace_back();
+        ReadFile(folder / (language.code + ".txt"), [&](std::string key, std::string text) {
+            return texts.emplace(std::move(key), std::move(text)).second;
+        });
+    }
+    std::string remembered = Preferences::GetText(RememberedLanguage);
+    for (size_t i = 0; i < read.languages.size(); i++)
+        if (read.languages[i].code == remembered) read.current = i;
+    return read;
+}
+
+State& Get() {
+    static State state = [] {
+        State first{{{"English", "en"}}, {{}}};
+        Log::Guard([&] { first = Read(ContentFolder() / "texts"); });
+        return first;
+    }();
+    return state;
+}
+
+const std::string* Find(size_t language, std::string_view key) {
+    const Texts& texts = Get().texts[language];
+    auto found = texts.find(std::string(key));
+    return found == texts.end() ? nullptr : &found->second;
+}
+
+}
+
+void Load(const std::filesystem::path& folder) {
+    Get() = Read(folder);
+    OnLanguageChanged();
+}
+
+const std::vector<Language>& Languages() { return Get().languages; }
+const Language& Current() { return Get().languages[Get().current]; }
+
+void SetLanguage(std::string_view name, std::string_view code) {
+    State& state = Get();
+    for (size_t i = 0; i < state.languages.size(); i++) {
+        if (state.languages[i].code != code) continue;
+        Preferences::SetText(RememberedLanguage, std::string(code));
+        if (state.current == i) return;
+        state.current = i;
+        OnLanguageChanged();
+        return;
+    }
+    Log::Error("There is no language " + std::string(name) + " (" + std::string(code) + ")");
+}
+
+std::string Text(std::string_view key) {
+    const std::string* text = Find(Get().current, key);
+    return text ? *text : EnglishText(key);
+}
+
+std::string EnglishText(std::string_view key) {
+    const std::string* text = Find(0, key);
+    return text ? *text : std::string();
+}
+
+std::string Text(std::string_view key, const Object& parameters) {
+    auto list = parameters.GetInParents<LocalizationParams>(true);
+    if (list) return list->Apply(Text(key));
+    Log::Warning(parameters.name + " has no parameters for the text " + std::string(key));
+    return Text(key);
+}
+
+std::string ToUpper(std::string_view text) {
+    // Letters of the Latin alphabet with their accents; other scripts here have no case.
+    std::string upper;
+    for (size_t i = 0; i < text.size(); i++) {
+        unsigned char letter = text[i];
+        if (letter == 0xC3 && i + 1 < text.size()) {
+            unsigned char next = text[++i];
+            if (next == 0x9F) {
+                upper += "SS";
+                continue;
+            }
+            upper += char(letter);
+            upper += char(next >= 0xA0 && next != 0xB7 && next != 0xBF ? next - 0x20 : next);
+        } else {
+            upper += char(letter >= 'a' && letter <= 'z' ? letter - 32 : letter);
+        }
+    }
+    return upper;
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/core/Event.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Object;
+
+// The texts of the game in the player's language. They stand in content/texts, one file for each language:
+//
+//     Relics/                      a family: its keys are Relics/bomb_splash_name and so on
+//         bomb_splash_name = Splash Bombs
+//         bomb_splash_desc = Bombs deal {[DMG]} damage.\nThey hurt all.
+//     miss_text = Miss             a key without a family
+//
+// A text goes on to the line's end; \n starts a new line. Lines that start with # are comments. The languages
+// themselves are listed in languages.txt, each with the name of its file: en = English.
+namespace Localization {
+
+struct Language {
+    std::string name, code; // "English", "en"
+};
+const std::vector<Language>& Languages(); // English first
+const Language& Current();
+// Remembered for the next start. An unknown code is logged and changes nothing.
+void SetLanguage(std::string_view name, std::string_view code);
+inline Event<> OnLanguageChanged;
+
+// A missing key gives an empty text; one missing only in the current language the English one.
+std::string Text(std::string_view key);
+std::string EnglishText(std::string_view key);
+// With every {[NAME]} filled in by the object's LocalizationParams; without one they stay.
+std::string Text(std::string_view key, const Object& parameters);
+
+// Upper case as the current language writes it.
+std::string ToUpper(std::string_view text);
+
+// Reads all files again from another folder; throws std::runtime_error with file and line on a mistake.
+void Load(const std::filesystem::path& folder);
+}

@@ -1,0 +1,57 @@
+#include "engine/text/Localize.h"
+
+#include "engine/interface/Label.h"
+
+REGISTER(LocalizationParams, Localize);
+
+const std::string* LocalizationParams::Find(std::string_view name) const {
+    for (const Parameter& parameter : parameters)
+        if (parameter.name == name) return &parameter.value;
+    return nullptr;
+}
+
+void LocalizationParams::Set(std::string_view name, std::string value, bool refresh) {
+    if (auto* known = Find(name))
+        *const_cast<std::string*>(known) = std::move(value);
+    else
+        parameters.push_back({std::string(name), std::move(value)});
+    if (refresh) Refresh();
+}
+
+void LocalizationParams::Refresh() {
+    for (auto& text : object->GetAllInChildren<Localize>(true)) text->Refresh();
+}
+
+std::string LocalizationParams::Apply(std::string text) const {
+    size_t at = 0;
+    while ((at = text.find("{[", at)) != std::string::npos) {
+        size_t end = text.find("]}", at);
+        if (end == std::string::npos) break;
+        if (auto* value = Find(std::string_view(text).substr(at + 2, end - at - 2))) {
+            text.replace(at, end + 2 - at, *value);
+            at += value->size();
+        } else {
+            at = end + 2;
+        }
+    }
+    return text;
+}
+
+void Localize::SetKey(std::string newKey) {
+    key = std::move(newKey);
+    Refresh();
+}
+
+void Localize::Refresh() {
+    auto label = Get<Label>();
+    if (!label || key.empty()) return;
+    std::string text = Localization::Text(key);
+    if (auto parameters = object->GetInParents<LocalizationParams>(true)) text = parameters->Apply(std::move(text));
+    label->text = std::move(text);
+    OnTranslated();
+}
+
+void Localize::Enabled() {
+    Listen(Localization::OnLanguageChanged, &Localize::Refresh);
+    Refresh();
+}

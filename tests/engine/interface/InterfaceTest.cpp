@@ -1,0 +1,425 @@
+#include "engine/app/App.h"
+#include "engine/content/Content.h"
+#include "engine/core/Scene.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/input/InputSource.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
+#include "engine/interface/Toggle.h"
+#include "engine/physics/Collider.h"
+#include "engine/platform/Display.h"
+#include "engine/view/Screen.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string notices;
+
+// Writes down what its object is told.
+class Listener : public Component {
+    FIELDS(Listener, Component)
+public:
+    void PointerEntered(const PointerEvent&) override { Note("in"); }
+    void PointerLeft(const PointerEvent&) override { Note("out"); }
+    void Selected() override { Note("chosen"); }
+    void Deselected() override { Note("left"); }
+    void Note(std::string what) { notices += (notices.empty() ? "" : " ") + object->name + ":" + what; }
+};
+REGISTER(Listener);
+
+StartOptions Headless() {
+    StartOptions options;
+    options.headless = true;
+    options.scene = "TestEmpty";
+    return options;
+}
+
+class InterfaceTest : public testing::Test {
+protected:
+    InterfaceTest() : app(Headless()) {
+        app.Frame();
+        app.Frame();
+        Object::Make("Camera")->Add<Camera>();
+        events = Object::Make("Input")->Add<EventSystem>();
+        canvas = Object::Make("Canvas")->Add<Canvas>();
+        notices.clear();
+    }
+    ~InterfaceTest() override { InputSource::Reset(); }
+
+    Ref<Object> Put(const char* templateName, Vec2 position, std::string name = "Widget", Ref<Object> parent = {}) {
+        auto widget = Content::Template(templateName)->Copy(parent ? parent : Ref<Object>(canvas->object));
+        widget->name = std::move(name);
+        widget->Get<Rectangle>()->SetAnchoredPosition(position);
+        return widget;
+    }
+    Ref<Button> PutButton(Vec2 position, std::string name = "Button") {
+        auto button = Put("PlainButton", position, std::move(name))->Get<Button>();
+        listening.push_back(button->onClick.Add([this] { clicks++; }));
+        return button;
+    }
+    // Canvas units from the middle of the screen, as pixels.
+    static Vec2 Pixel(Vec2 place) { return (place + Screen::CanvasSize() * 0.5f) * Screen::PixelsPerCanvasUnit(); }
+    void MoveMouse(Vec2 place) {
+        InputSource::FeedMouseMove(Pixel(place));
+        app.Frame();
+    }
+    void PressMouse(bool down) {
+        InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+        app.Frame();
+    }
+    void Click(Vec2 place) {
+        MoveMouse(place);
+        PressMouse(true);
+        PressMouse(false);
+    }
+    void Tap(Key key) {
+        InputSource::FeedKey(key, true);
+        app.Frame();
+        InputSource::FeedKey(key, false);
+        app.Frame();
+    }
+
+    App app;
+    Ref<EventSystem> events;
+    Ref<Canvas> canvas;
+    std::vector<Subscription> listening;
+    int clicks = 0;
+};
+
+TEST_F(InterfaceTest, AButtonTakesEveryDeviceOnce) {
+    auto button = PutButton({100, 50});
+    Click({100, 50});
+    EXPECT_EQ(clicks, 1) << "mouse";
+    EXPECT_EQ(events->Selection(), button->object);
+
+    InputSource::FeedTouch(7, InputSource::TouchPhase::Began, Pixel({120, 60}));
+    app.Frame();
+    InputSource::FeedTouch(7, InputSource::TouchPhase::Ended, Pixel({120, 60}));
+    app.Frame();
+    EXPECT_EQ(clicks, 2) << "finger";
+    app.Frame();
+    EXPECT_TRUE(events->Hits().empty()) << "a finger that left points at nothing";
+
+    Tap(InputSource::KeyNamed("Return"));
+    EXPECT_EQ(clicks, 3) << "key";
+    InputSource::FeedPadButton(0, InputSource::PadButton::South, true);
+    app.Frame();
+    InputSource::FeedPadButton(0, InputSource::PadButton::South, false);
+    app.Frame();
+    EXPECT_EQ(clicks, 4) << "pad";
+}
+
+TEST_F(InterfaceTest, WhatCannotBeUsedIsNotClicked) {
+    auto button = PutButton({0, 0});
+    auto group = canvas->object->Add<CanvasGroup>();
+    struct Case {
+        const char* what;
+        std::function<void(bool off)> set;
+    };
+    const Case cases[] = {
+        {"the button itself", [&](bool off) { button->interactable = !off; }},
+        {"a group above", [&](bool off) { group->interactable = !off; }},
+        {"the pointer passes the group", [&](bool off) { group->blocksPointer = !off; }},
+        {"the canvas takes no pointer", [&](bool off) { canvas->takesPointer = !off; }},
+        {"hidden", [&](bool off) { button->object->SetActive(!off); }},
+        {"disabled", [&](bool off) { button->SetEnabled(!off); }},
+    };
+    for (const Case& each : cases) {
+        each.set(true);
+        Click({0, 0});
+        EXPECT_EQ(clicks, 0) << each.what;
+        each.set(false);
+        Click({0, 0});
+        EXPECT_EQ(std::exchange(clicks, 0), 1) << each.what << ", put right";
+    }
+    group->alpha = 0;
+    Click({0, 0});
+    EXPECT_EQ(clicks, 1) << "being invisible does not stop the pointer";
+    button->interactable = false;
+    button->onClick();
+    EXPECT_EQ(clicks, 2) << "code may call it at any time";
+}
+
+TEST_F(InterfaceTest, AClickNeedsPressAndReleaseOnTheSameButton) {
+    PutButton({-150, 0});
+    PutButton({150, 0});
+    MoveMouse({-150, 0});
+    PressMouse(true);
+    MoveMouse({150, 0});
+    PressMouse(false);
+    EXPECT_EQ(clicks, 0);
+    EXPECT_NE(events->Selection(), nullptr);
+    Click({0, 200});
+    EXPECT_EQ(events->Selection(), nullptr) << "empty space clears the selection";
+}
+
+TEST_F(InterfaceTest, TheForemostIsHitFirstAndTheWorldLast) {
+    auto peg = Object::Make("Peg");
+    peg->Add<CircleCollider>();
+    peg->Add<Listener>();
+    auto back = Put("Panel", {0, 0}, "Back"), front = Put("Panel", {0, 0}, "Front");
+    auto overlay = Object::Make("Overlay")->Add<Canvas>();
+    overlay->space = Canvas::Space::Screen;
+    overlay->ForceUpdate();
+    auto top = Put("Panel", {0, 0}, "Top", overlay->object);
+    MoveMouse({0, 0});
+    std::vector<Ref<Object>> order{top, front, back, peg};
+    EXPECT_EQ(events->Hits(), order);
+
+    top->SetActive(false);
+    back->Add<Canvas>()->sortingOrder = 3;
+    app.Frame();
+    order = {back, front, peg};
+    EXPECT_EQ(events->Hits(), order) << "a nested canvas sorts its part anew";
+    EXPECT_EQ(notices, "");
+    back->SetActive(false);
+    front->SetActive(false);
+    app.Frame();
+    EXPECT_EQ(notices, "Peg:in") << "it came to lie under a pointer at rest";
+    EXPECT_FALSE(events->IsOverInterface());
+}
+
+TEST_F(InterfaceTest, EveryoneAboveIsToldOfThePointer) {
+    auto panel = Put("Panel", {0, 0}, "Panel");
+    auto button = Put("PlainButton", {0, 0}, "Button", panel);
+    panel->Add<Listener>();
+    button->Add<Listener>();
+    MoveMouse({0, 0});
+    MoveMouse({0, 60});
+    MoveMouse({300, 60});
+    EXPECT_EQ(notices, "Button:in Panel:in Button:out Panel:out");
+}
+
+TEST_F(InterfaceTest, SelectingTellsTheOldOneThenTheNew) {
+    auto a = Put("PlainButton", {0, 0}, "A"), b = Put("PlainButton", {0, 100}, "B");
+    a->Add<Listener>();
+    b->Add<Listener>();
+    events->Select(a);
+    events->Select(a);
+    events->Select(b);
+    EXPECT_EQ(notices, "A:chosen A:left B:chosen");
+    b->SetActive(false);
+    EXPECT_EQ(events->Selection(), b) << "it stays selected while inactive";
+}
+
+TEST_F(InterfaceTest, KeysMoveTheSelection) {
+    auto upper = PutButton({0, 100}, "Upper"), left = PutButton({-100, 0}, "Left"),
+         right = PutButton({100, 0}, "Right"), lower = PutButton({0, -100}, "Lower");
+    auto after = [&](std::initializer_list<Key> keys) {
+        for (Key key : keys) Tap(key);
+        return events->Selection() ? events->Selection()->name : "none";
+    };
+    events->Select(left->object);
+    EXPECT_EQ(after({Key::Right}), "Right");
+    EXPECT_EQ(after({Key::Right}), "Right") << "nothing lies there";
+    right->navigation.wrap = true;
+    EXPECT_EQ(after({Key::Right}), "Left") << "it goes on at the other end";
+    EXPECT_EQ(after({Key::Up}), "Upper");
+    lower->interactable = left->interactable = right->interactable = false;
+    EXPECT_EQ(after({Key::Down}), "Upper") << "only what can be used";
+    lower->interactable = left->interactable = right->interactable = true;
+
+    // Links are read as a value, changed one by one and written back.
+    Navigation links = upper->navigation;
+    links.mode = Navigation::Mode::Explicit;
+    links.down = lower;
+    upper->navigation = links;
+    EXPECT_EQ(after({Key::Left}), "Upper");
+    EXPECT_EQ(after({Key::Down}), "Lower");
+    events->Select(upper->object);
+    lower->object->SetActive(false);
+    EXPECT_EQ(after({Key::Down}), "Upper") << "the target is hidden";
+    upper->navigation.mode = Navigation::Mode::None;
+    EXPECT_EQ(after({Key::Left}), "Upper");
+}
+
+TEST_F(InterfaceTest, AHeldDirectionRepeats) {
+    for (int i = 0; i < 8; i++) PutButton({0, 210 - 60.0f * i}, std::to_string(i));
+    events->Select(canvas->object->Child("0"));
+    InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftY, -1);
+    int frames = int(events->moveDelay * 60);
+    for (int i = 0; i < frames - 2; i++) app.Frame();
+    EXPECT_EQ(events->Selection()->name, "1");
+    for (int i = 0; i < 20; i++) app.Frame();
+    EXPECT_EQ(events->Selection()->name, "4");
+    InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftY, 0);
+}
+
+TEST_F(InterfaceTest, AllPositionsOfARectangleAgree) {
+    auto panel = Put("Panel", {100, 50});
+    auto corner = Put("Card", {-10, 20}, "Corner", panel)->Get<Rectangle>();
+    corner->anchorMin = corner->anchorMax = {1, 0};
+    corner->SetAnchoredPosition({-10, 20});
+    EXPECT_EQ(Vec2(corner->object->LocalPosition()), Vec2(140, -80));
+    panel->Get<Rectangle>()->SetSize({500, 300});
+    canvas->ForceUpdate();
+    EXPECT_EQ(Vec2(corner->object->LocalPosition()), Vec2(240, -130)) << "it keeps to its anchor";
+    EXPECT_EQ(corner->AnchoredPosition(), Vec2(-10, 20));
+    corner->object->SetLocalPosition({200, -100});
+    EXPECT_EQ(corner->AnchoredPosition(), Vec2(-50, 50));
+    corner->object->SetPosition({1, 2});
+    Vec2 anchored = corner->AnchoredPosition();
+    canvas->ForceUpdate();
+    EXPECT_EQ(Vec2(corner->object->Position()), Vec2(1, 2));
+    EXPECT_EQ(corner->AnchoredPosition(), anchored);
+
+    auto stretched = Put("Panel", {}, "Stretched", panel)->Get<Rectangle>();
+    stretched->anchorMin = {0, 0};
+    stretched->anchorMax = {1, 0.5f};
+    stretched->size = {-20, 0};
+    EXPECT_EQ(stretched->Size(), Vec2(480, 150));
+    stretched->SetSize({100, 100});
+    EXPECT_EQ(stretched->size, Vec2(-400, -50));
+}
+
+TEST_F(InterfaceTest, CopiesKeepThePlaceTheyAreGiven) {
+    auto panel = Put("Panel", {0, 0});
+    auto card = Put("Card", {}, "Card", panel)->Get<Rectangle>();
+    card->anchorMin = card->anchorMax = {0, 1};
+    card->SetAnchoredPosition({30, -40});
+    EXPECT_EQ(card->object->Copy(panel)->Get<Rectangle>()->AnchoredPosition(), Vec2(30, -40));
+    auto placed = card->object->CopyAt({3, 4}, panel);
+    app.Frame();
+    EXPECT_EQ(Vec2(placed->Position()), Vec2(3, 4));
+    placed->SetParent(Put("Panel", {200, 0}));
+    app.Frame();
+    EXPECT_EQ(Vec2(placed->Position()), Vec2(3, 4)) << "another parent does not move it";
+}
+
+TEST_F(InterfaceTest, TheCanvasIsTheScreen) {
+    struct Case {
+        int width, height;
+        Vec2 size;
+    };
+    for (const Case& each :
+         {Case{2400, 1080, {1200, 540}}, Case{1440, 1080, {960, 720}}, Case{1920, 1080, {960, 540}}}) {
+        Display::SetResolution(each.width, each.height, ScreenMode::Windowed);
+        app.Frame();
+        EXPECT_EQ(canvas->Get<Rectangle>()->Size(), each.size);
+        Bounds seen = Camera::Main()->Seen(), bounds = canvas->Get<Rectangle>()->WorldBounds();
+        EXPECT_LT(Distance(seen.min, bounds.min) + Distance(seen.max, bounds.max), 0.01f);
+    }
+    Camera::Main()->object->Destroy();
+    PutButton({100, 100});
+    app.Frame();
+    EXPECT_EQ(canvas->DrawnOn(), Drawable::Surface::Screen);
+    Click({100, 100});
+    EXPECT_EQ(clicks, 1) << "it lies over everything while there is no camera";
+}
+
+TEST_F(InterfaceTest, ListsScroll) {
+    auto list = Put("ScrollList", {0, 0});
+    auto content = list->Child("Window/Content");
+    for (int i = 0; i < 10; i++) {
+        auto row = Put("PlainButton", {}, "Row", content)->Get<Button>();
+        listening.push_back(row->onClick.Add([this] { clicks++; }));
+    }
+    auto view = list->Get<ScrollView>();
+    int changes = 0;
+    listening.push_back(view->onChanged.Add([&](Vec2) { changes++; }));
+    app.Frame();
+    EXPECT_EQ(content->Get<Rectangle>()->Height(), 10 * 48 + 9 * 6);
+    EXPECT_FLOAT_EQ(view->NormalizedPosition().y, 1);
+
+    MoveMouse({0, 0});
+    InputSource::FeedWheel(-1);
+    app.Frame();
+    float hidden = 10 * 48 + 9 * 6 - 184;
+    EXPECT_NEAR(view->NormalizedPosition().y, 1 - view->wheelStep / hidden, 1e-3);
+    EXPECT_NEAR(view->verticalBar->Value(), view->NormalizedPosition().y, 1e-3);
+    view->SetNormalizedPosition({0, 1});
+
+    PressMouse(true);
+    MoveMouse({0, 5});
+    EXPECT_FLOAT_EQ(view->NormalizedPosition().y, 1) << "a small slip is no drag";
+    MoveMouse({0, 60});
+    PressMouse(false);
+    EXPECT_EQ(clicks, 0) << "a row that was dragged is not clicked";
+    EXPECT_LT(view->NormalizedPosition().y, 0.9f);
+    view->StopMoving();
+
+    view->verticalBar->Set(0);
+    app.Frame();
+    EXPECT_NEAR(view->NormalizedPosition().y, 0, 1e-4);
+    EXPECT_GE(changes, 4);
+    view->SetNormalizedPosition({0, 1});
+    app.Frame();
+    Click({0, 120});
+    Click({0, 60});
+    EXPECT_EQ(clicks, 1) << "only what is seen in the window can be clicked";
+}
+
+TEST_F(InterfaceTest, SlidersFollowPointerKeysAndCode) {
+    auto slider = Put("SliderBar", {0, 0})->Get<Slider>();
+    std::vector<float> told;
+    listening.push_back(slider->onChanged.Add([&](float value) { told.push_back(value); }));
+    slider->maximum = 10;
+    slider->wholeNumbers = true;
+    Click({60, 0});
+    EXPECT_EQ(slider->Value(), 8);
+    PressMouse(true);
+    MoveMouse({-400, 0});
+    PressMouse(false);
+    EXPECT_EQ(slider->Value(), 0) << "dragged past its end";
+    Tap(Key::Right);
+    slider->Set(99);
+    slider->SetSilently(4);
+    slider->Set(4);
+    EXPECT_EQ(told, (std::vector<float>{8, 0, 1, 10}));
+    EXPECT_EQ(events->Selection(), slider->object) << "keys along it do not leave it";
+    slider->maximum = 3;
+    EXPECT_EQ(slider->Value(), 3);
+}
+
+TEST_F(InterfaceTest, OneToggleOfAGroupIsOn) {
+    auto group = canvas->object->Add<ToggleGroup>();
+    auto a = Put("ToggleBox", {-100, 0})->Get<Toggle>(), b = Put("ToggleBox", {100, 0})->Get<Toggle>();
+    a->group = b->group = group;
+    std::string told;
+    listening.push_back(a->onChanged.Add([&](bool on) { told += on ? "a+" : "a-"; }));
+    listening.push_back(b->onChanged.Add([&](bool on) { told += on ? "b+" : "b-"; }));
+    a->SetSilently(true);
+    Click({100, 0});
+    Click({100, 0});
+    EXPECT_EQ(told, "a-b+") << "and the last one stays on";
+    EXPECT_EQ(group->Active(), b);
+    EXPECT_TRUE(b->mark->IsActive());
+    EXPECT_FALSE(a->mark->IsActive());
+}
+
+TEST_F(InterfaceTest, LayoutsFollowTheirTexts) {
+    auto panel = Put("Panel", {0, 0});
+    panel->Get<Rectangle>()->SetSize({200, 10});
+    auto layout = panel->Add<VerticalLayout>();
+    layout->fit = layout->stretch = true;
+    layout->margins = {10, 20, 10, 20};
+    layout->spacing = {0, 5};
+    auto text = Put("TextLabel", {}, "Text", panel)->Get<Label>();
+    text->text = "one line";
+    text->fit = FitText::Height;
+    Put("PlainButton", {}, "Button", panel);
+    layout->Rebuild();
+    float before = panel->Get<Rectangle>()->Height(), line = text->Get<Rectangle>()->Height();
+    EXPECT_FLOAT_EQ(before, 20 + line + 5 + 48 + 20);
+    text->text = "so long a text that it cannot but take up several lines of this panel";
+    layout->Rebuild();
+    EXPECT_GT(panel->Get<Rectangle>()->Height(), before + 1.5f * line);
+    EXPECT_FLOAT_EQ(text->Get<Rectangle>()->Width(), 180);
+    EXPECT_EQ(text->CharacterCount(), int(text->text.size()));
+}
+
+// Really draws; the driver leaks.
+TEST(DrawingInterface, AScreenFullOfElementsTakesFewDrawCalls) {
+    StartOptions options = Headless();
+    options.scene = "TestInterface";
+    App app(options);
+    for (int i = 0; i < 3; i++) app.Frame();
+    GraphicsDevice device(GraphicsDevice::Headless::IntoMemory, 1920, 1080);
+    Drawable::DrawAll(device);
+    EXPECT_LE(device.DrawCalls(), 12);
+}
+
+}

@@ -1,0 +1,117 @@
+#include "engine/core/Scene.h"
+#include "engine/interface/Label.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Preferences.h"
+#include "engine/text/Localize.h"
+#include "engine/text/Numbers.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class LocalizationTest : public testing::Test {
+protected:
+    LocalizationTest() {
+        World::Reset();
+        folder = std::filesystem::temp_directory_path() / "kobbin-texts";
+        std::filesystem::create_directories(folder);
+        Files::SetDataFolder(folder / "data");
+        Preferences::Reload();
+        Write("languages", "en = English\nde = Deutsch\n");
+        Write("en", R"(# a comment
+miss_text = Miss
+Orbs/
+    stone_name = Stone
+    stone_desc = Deals {[DMG]} damage,\n{[CRIT]} = critical
+Menu/RunSummary/
+    Skip Relic = Skip it
+)");
+        Write("de", "Orbs/\n    stone_name = Stein\n");
+        Localization::Load(folder);
+    }
+    ~LocalizationTest() override {
+        Preferences::DeleteAll();
+        std::filesystem::remove_all(folder);
+        Files::SetDataFolder("");
+        Preferences::Reload();
+        World::Reset();
+    }
+    void Write(const std::string& name, const std::string& text) { Files::WriteText(folder / (name + ".txt"), text); }
+
+    std::filesystem::path folder;
+};
+
+TEST_F(LocalizationTest, TextsComeInThePlayersLanguageOrEnglish) {
+    using namespace Localization;
+    EXPECT_EQ(Text("Orbs/stone_name"), "Stone");
+    EXPECT_EQ(Text("Menu/RunSummary/Skip Relic"), "Skip it");
+    EXPECT_EQ(Text("Orbs/missing"), "");
+    SetLanguage("Deutsch", "de");
+    SetLanguage("Klingon", "xx");
+    EXPECT_EQ(Current().name, "Deutsch");
+    EXPECT_EQ(Text("Orbs/stone_name"), "Stein");
+    EXPECT_EQ(EnglishText("Orbs/stone_name"), "Stone");
+    EXPECT_EQ(Text("miss_text"), "Miss") << "only English has it";
+    Load(folder);
+    EXPECT_EQ(Current().code, "de") << "the choice is remembered";
+    EXPECT_EQ(ToUpper("größe, ÿ"), "GRÖSSE, ÿ");
+}
+
+TEST_F(LocalizationTest, LabelsFollowLanguageKeyAndParameters) {
+    auto panel = Object::Make("Panel");
+    auto object = Object::Make("Text", panel);
+    auto label = object->Add<Label>();
+    auto text = object->Add<Localize>();
+    int translated = 0;
+    auto listening = text->OnTranslated.Add([&] { translated++; });
+    text->SetKey("Orbs/stone_name");
+    EXPECT_EQ(label->text, "Stone");
+    Localization::SetLanguage("Deutsch", "de");
+    EXPECT_EQ(label->text, "Stein");
+    EXPECT_EQ(translated, 2);
+
+    text->SetKey("Orbs/stone_desc");
+    EXPECT_EQ(label->text, "Deals {[DMG]} damage,\n{[CRIT]} = critical") << "nobody knows the parameters";
+    auto parameters = panel->Add<LocalizationParams>();
+    parameters->Set("DMG", "2", false);
+    parameters->Set("CRIT", "{[DMG]}");
+    EXPECT_EQ(label->text, "Deals 2 damage,\n{[DMG]} = critical") << "values are taken as they are";
+    EXPECT_EQ(Localization::Text("Orbs/stone_desc", *object), label->text);
+    text->SetKey("Orbs/missing");
+    EXPECT_EQ(label->text, "");
+}
+
+TEST_F(LocalizationTest, MistakesAreToldWithTheirLine) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a = 1\nb = 2\na = 3\n", "en.txt:3: the key a is there already"},
+        {"Orbs/\n    x = 1\nOrbs/x = 2\n", "en.txt:3: the key Orbs/x is there already"},
+        {"\n    x = 1\n", "en.txt:2: an indented line belongs below a family"},
+        {"hello\n", "en.txt:1: \"key = text\" was expected"},
+    };
+    for (auto& [text, message] : cases) {
+        Write("en", text);
+        try {
+            Localization::Load(folder);
+            ADD_FAILURE() << text;
+        } catch (const std::runtime_error& error) {
+            EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+        }
+    }
+    EXPECT_EQ(Localization::Text("miss_text"), "Miss") << "the texts from before still stand";
+}
+
+TEST(NumberText, HasNoSuperfluousDigits) {
+    EXPECT_EQ(NumberText(1.0f), "1");
+    EXPECT_EQ(NumberText(1.5f), "1.5");
+    EXPECT_EQ(NumberText(0.1f), "0.1");
+    EXPECT_EQ(NumberText(-0.0f), "0");
+    EXPECT_EQ(NumberText(2e7f), "20000000");
+    EXPECT_EQ(NumberText(-1234567), "-1234567");
+    EXPECT_EQ(NumberText(0.126f, 2), "0.13");
+    EXPECT_EQ(DurationText(3725.9), "01:02:05");
+    EXPECT_EQ(DurationText(360000), "100:00:00");
+    using namespace std::chrono;
+    EXPECT_EQ(DateText(2026y / December / 4), "2026-12-04") << "tests run without a locale";
+}
+
+}
