@@ -107,13 +107,13 @@ struct GraphicsDevice::Screen {
     }
 
     void MakeContext() {
-        context = SDL_GL_CreateContext(window);
-        CheckSdl(context, "No OpenGL ES 3");
+        CheckSdl(SDL_GL_CreateContext(window), "No OpenGL ES 3");
         Prepare();
     }
 
     // Everything the driver keeps for us, made anew also when the system took the context away.
     void Prepare() {
+        context = SDL_GL_GetCurrentContext();
         programs.clear();
         glGenVertexArrays(1, &vertexArray);
         glBindVertexArray(vertexArray);
@@ -133,7 +133,7 @@ struct GraphicsDevice::Screen {
         attribute(4, 3, GL_UNSIGNED_BYTE, true, offsetof(Vertex, additive));
         glGenSamplers(2, samplers);
         for (bool hard : {false, true}) {
-            glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+            glSamplerParameteri(samplers[hard], GL_TEXTURE_MIN_FILTER, hard ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_MAG_FILTER, hard ? GL_NEAREST : GL_LINEAR);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
             glSamplerParameteri(samplers[hard], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
@@ -223,11 +223,14 @@ struct GraphicsDevice::Screen {
         UploadLetters();
     }
 
-    // Pages arrive bit by bit before they are missed; a whole one would hold up a frame.
-    void UploadAhead() {
+    // Pages and programs arrive bit by bit before they are missed; all at once they would hold up a frame.
+    void PrepareAhead() {
         for (auto& texture : Sprites::Textures())
             if (!texture->driver.complete && (texture->driver.name || texture->Prepared()))
                 return Upload(*texture, 1 << 20);
+        for (Filling filling : {Filling::Color, Filling::Picture, Filling::Letters, Filling::Mask})
+            for (bool effects : {false, true})
+                if (!programs.contains({filling, effects})) return void(ProgramFor(filling, effects));
     }
 
     void BeginView(const View& next) {
@@ -447,7 +450,7 @@ DrawList& GraphicsDevice::BeginView(const View& view) {
 
 void GraphicsDevice::EndFrame() {
     screen->FinishView();
-    if (screen->context) screen->UploadAhead();
+    if (screen->context) screen->PrepareAhead();
     screen->drawCalls = screen->drawCallsSoFar;
 }
 
@@ -456,13 +459,13 @@ void GraphicsDevice::Show() {
 }
 
 Pixels GraphicsDevice::ReadFrame() {
-    Pixels upsideDown(screen->width, screen->height), frame(screen->width, screen->height);
+    Pixels frame(screen->width, screen->height);
     if (!screen->context) return frame;
     glBindFramebuffer(GL_FRAMEBUFFER, screen->framebuffer);
-    glReadPixels(0, 0, frame.width, frame.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.bytes.data());
-    for (int y = 0; y < frame.height; y++) {
-        std::copy_n(upsideDown.At(0, frame.height - 1 - y), size_t(frame.width) * 4, frame.At(0, y));
-        for (int x = 0; x < frame.width; x++) frame.At(x, y)[3] = 255;
-    }
+    glReadPixels(0, 0, frame.width, frame.height, GL_RGBA, GL_UNSIGNED_BYTE, frame.bytes.data());
+    // The screen begins with its lower row.
+    for (int y = 0; y < frame.height / 2; y++)
+        std::swap_ranges(frame.At(0, y), frame.At(0, y + 1), frame.At(0, frame.height - 1 - y));
+    for (size_t alpha = 3; alpha < frame.bytes.size(); alpha += 4) frame.bytes[alpha] = 255;
     return frame;
 }

@@ -45,7 +45,9 @@ Pixels Halve(const Pixels& pixels) {
 }
 
 Texture::Texture(std::filesystem::path file) : kind(Kind::Page), file(std::move(file)) {
-    std::tie(width, height) = ReadPngSize(this->file);
+    auto [fileWidth, fileHeight] = ReadPngSize(this->file);
+    width = std::max(fileWidth, 1);
+    height = std::max(fileHeight, 1);
 }
 
 Texture::Texture(Pixels pixels)
@@ -61,22 +63,21 @@ Pixels Texture::Read() const {
     }
 }
 
+std::vector<Pixels> Texture::Prepare() const {
+    std::vector<Pixels> levels;
+    levels.push_back(Read());
+    Premultiply(levels[0]);
+    if (kind == Kind::Page)
+        for (int i = 0; i < Halvings; i++) levels.push_back(Halve(levels.back()));
+    return levels;
+}
+
 void Texture::StartPreparing() {
-    if (prepared.valid()) return;
-    prepared = std::async(std::launch::async, [this] {
-        std::vector<Pixels> levels{Read()};
-        Premultiply(levels[0]);
-        if (kind == Kind::Page)
-            for (int i = 0; i < Halvings; i++) levels.push_back(Halve(levels.back()));
-        return levels;
-    });
+    if (!prepared.valid()) prepared = std::async(std::launch::async, [this] { return Prepare(); });
 }
 
 bool Texture::Prepared() const {
     return prepared.valid() && prepared.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-std::vector<Pixels> Texture::TakePrepared() {
-    StartPreparing();
-    return prepared.get();
-}
+std::vector<Pixels> Texture::TakePrepared() { return prepared.valid() ? prepared.get() : Prepare(); }

@@ -20,7 +20,7 @@ public:
     Pixels Read() const;
 
     // The picture for the driver: premultiplied, and a page followed by its halvings for small drawings.
-    // Prepared on a thread of its own.
+    // Can be started early, on a thread of its own.
     void StartPreparing();
     bool Prepared() const;
     std::vector<Pixels> TakePrepared();
@@ -38,6 +38,8 @@ private:
     std::filesystem::path file;
     Pixels made;
     std::future<std::vector<Pixels>> prepared;
+
+    std::vector<Pixels> Prepare() const;
 };
 
 namespace Sprites {

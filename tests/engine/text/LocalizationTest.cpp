@@ -110,6 +110,8 @@ TEST(NumberText, HasNoSuperfluousDigits) {
     EXPECT_EQ(NumberText(0.126f, 2), "0.13");
     EXPECT_EQ(DurationText(3725.9), "01:02:05");
     EXPECT_EQ(DurationText(360000), "100:00:00");
+    using namespace std::chrono;
+    EXPECT_EQ(DateText(2026y / December / 4), "2026-12-04") << "tests run without a locale";
 }
 
 }

@@ -24,12 +24,14 @@ Place Atlas::FindPlace(const Bitmap& bitmap) {
         rowX = rowHeight = 0;
     }
     if (pages.empty() || rowY + height > PAGE_SIZE) {
-        pages.push_back({PAGE_SIZE, PAGE_SIZE, std::vector<std::uint32_t>(PAGE_SIZE * PAGE_SIZE)});
+        pages.push_back({PAGE_SIZE, 0, {}});
         rowX = rowY = rowHeight = 0;
     }
+    rowHeight = std::max(rowHeight, height);
+    pages.back().height = rowY + rowHeight;
+    pages.back().pixels.resize(PAGE_SIZE * pages.back().height);
     Place place{static_cast<int>(pages.size()) - 1, rowX + PADDING, rowY + PADDING};
     rowX += width;
-    rowHeight = std::max(rowHeight, height);
     return place;
 }
 

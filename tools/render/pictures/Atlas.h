@@ -13,7 +13,7 @@ struct Place {
     int page = 0, x = 0, y = 0;
 };
 
-// Square pages that hold many pictures with a small distance between them.
+// Pages that hold many pictures with a small distance between them; no larger than phones can show.
 class Atlas {
 public:
     static constexpr int PAGE_SIZE = 2048;

@@ -61,35 +61,42 @@ void FillWithHoles(cairo_t* cr) {
 }
 
 // A silhouette with an ink outline, lit from above. Its holes are dark unless it is "open".
+// "stretch" fills the whole rectangle.
 Layer ReadSilhouette(Words& words, const Palette& palette, const std::string& path) {
     Colour colour = words.NextColour();
     Colour light = words.ColourOf("light", palette.Find("cream"));
     Colour outline = words.ColourOf("outline", palette.Find("ink"));
     double pen = words.Number("pen", 1);
-    bool isOpen = words.Flag("open");
+    bool isOpen = words.Flag("open"), isStretched = words.Flag("stretch");
     Colour hole = Mix(outline, colour, 0.2);
     Colour shade = Mix(colour, outline, 0.16);
     Extents extents = PathExtents(path);
 
     auto draw = [=](cairo_t* cr, Size size) {
-        double penWidth = PenWidth(size) * pen;
-        double scale = std::min((size.width - penWidth) / extents.Width(), (size.height - penWidth) / extents.Height());
-        cairo_translate(cr, size.width / 2, size.height / 2);
-        cairo_scale(cr, scale, scale);
-        cairo_translate(cr, -(extents.left + extents.right) / 2, -(extents.top + extents.bottom) / 2);
-
-        AddPath(cr, path);
+        double penWidth = PenWidth(size) * pen, margin = isStretched ? 0 : penWidth + MARGIN;
+        double scaleX = (size.width - margin) / extents.Width(), scaleY = (size.height - margin) / extents.Height();
+        if (!isStretched) scaleX = scaleY = std::min(scaleX, scaleY);
+        auto addPath = [&] {
+            cairo_save(cr);
+            cairo_translate(cr, size.width / 2, size.height / 2);
+            cairo_scale(cr, scaleX, scaleY);
+            cairo_translate(cr, -(extents.left + extents.right) / 2, -(extents.top + extents.bottom) / 2);
+            AddPath(cr, path);
+            cairo_restore(cr);
+        };
+        addPath();
         if (!isOpen) {
             SetColour(cr, hole);
             FillWithHoles(cr);
-            AddPath(cr, path);
+            addPath();
         }
         cairo_set_line_join(cr, CAIRO_LINE_JOIN_ROUND);
-        cairo_set_line_width(cr, penWidth / scale);
+        cairo_set_line_width(cr, penWidth);
         SetColour(cr, outline);
         if (pen > 0) cairo_stroke_preserve(cr);
 
-        Gradient gradient = Downwards(extents.top, extents.bottom);
+        double halfHeight = extents.Height() * scaleY / 2;
+        Gradient gradient = Downwards(size.height / 2 - halfHeight, size.height / 2 + halfHeight);
         AddStop(gradient, 0, light);
         AddStop(gradient, 0.38, colour);
         AddStop(gradient, 0.6, colour);
@@ -174,19 +181,18 @@ Layer ReadRing(Words& words, const Palette&) {
     }};
 }
 
-// Light that fades towards the edge; "hollow" leaves the middle free up to that share of the radius.
+// Light that fades towards the edge, or "inward" from the edge to the middle.
 Layer ReadGlow(Words& words, const Palette&) {
-    Colour colour = words.NextColour(), edge = colour;
-    edge.alpha = 0;
-    double hollow = words.Number("hollow", 0);
+    Colour colour = words.NextColour(), faded = colour;
+    faded.alpha = 0;
+    bool isInward = words.Flag("inward");
     return {[=](cairo_t* cr, Size size) {
         // A round gradient, stretched to the rectangle.
         cairo_scale(cr, size.width / 2, size.height / 2);
         Gradient gradient{cairo_pattern_create_radial(1, 1, 0, 1, 1, 1), cairo_pattern_destroy};
-        if (hollow > 0) AddStop(gradient, hollow, edge);
         for (double place : {0.0, 0.2, 0.4, 0.6, 0.8, 1.0}) {
-            double fade = (1 - place) * (1 - place);
-            AddStop(gradient, hollow + (1 - hollow) * place, Mix(edge, colour, fade));
+            double distance = isInward ? place : 1 - place;
+            AddStop(gradient, place, Mix(faded, colour, distance * distance));
         }
         cairo_rectangle(cr, 0, 0, 2, 2);
         FillWith(cr, gradient);
@@ -228,7 +234,8 @@ Layer ReadKind(Words& words, const Icons& icons, const Palette& palette) {
     if (kind == "ring") return ReadRing(words, palette);
     if (kind == "glow") return ReadGlow(words, palette);
     if (kind == "box") return ReadBox(words, palette);
-    throw std::runtime_error("unknown layer \"" + kind + "\"; expected icon, path, ball, eyes, disc, ring, glow or box");
+    throw std::runtime_error("unknown layer \"" + kind +
+                             "\"; expected icon, path, ball, eyes, disc, ring, glow or box");
 }
 
 }

@@ -29,6 +29,8 @@ struct Settings {
 
 struct Picture {
     std::string name;
+    // Another name, such as sentences use; may be empty.
+    std::string alias;
     Settings settings;
     std::vector<Layer> layers;
     Bitmap bitmap;
@@ -88,8 +90,11 @@ private:
         Words words(line.substr(0, colon), palette);
         std::string name = words.Next("a name");
         if (colon != line.npos) {
-            if (!names.insert(name).second) throw std::runtime_error("there is already a picture \"" + name + "\"");
-            Picture picture{name, ReadSettings(words, common), {}, {}};
+            std::string alias = words.Text("also", "");
+            for (const std::string& given : {name, alias})
+                if (!given.empty() && !names.insert(given).second)
+                    throw std::runtime_error("there is already a picture \"" + given + "\"");
+            Picture picture{name, alias, ReadSettings(words, common), {}, {}};
             for (const std::string& layer : Split(line.substr(colon + 3), '|'))
                 picture.layers.push_back(ReadLayer(Words(layer, palette), icons, palette));
             pictures.push_back(std::move(picture));
@@ -163,9 +168,9 @@ void InParallel(std::size_t count, Work work) {
         });
 }
 
-void WriteLine(std::ostream& index, const Picture& picture, const Place& place) {
+void WriteLine(std::ostream& index, const std::string& name, const Picture& picture, const Place& place) {
     const Settings& settings = picture.settings;
-    index << picture.name << ' ' << place.page << ' ' << place.x << ' ' << place.y << ' ' << picture.bitmap.width << ' '
+    index << name << ' ' << place.page << ' ' << place.x << ' ' << place.y << ' ' << picture.bitmap.width << ' '
           << picture.bitmap.height << ' ' << settings.pivot.width << ' ' << settings.pivot.height << ' '
           << settings.pixelsPerUnit;
     for (double border : settings.border) index << ' ' << std::lround(border * settings.pixelsPerUnit);
@@ -195,7 +200,9 @@ int Run(const std::vector<std::string>& arguments) {
         std::vector<Bitmap> bitmaps;
         for (Picture& picture : group) bitmaps.push_back(picture.bitmap);
         std::vector<Place> places = atlas.Add(bitmaps);
-        for (std::size_t i = 0; i < group.size(); ++i) WriteLine(index, group[i], places[i]);
+        for (std::size_t i = 0; i < group.size(); ++i)
+            for (const std::string& name : {group[i].name, group[i].alias})
+                if (!name.empty()) WriteLine(index, name, group[i], places[i]);
     }
     InParallel(atlas.Pages().size(),
                [&](std::size_t i) { WritePng(atlas.Pages()[i], folder / ("page" + std::to_string(i) + ".png")); });
