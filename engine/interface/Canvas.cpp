@@ -37,6 +37,14 @@ Affine LocalPlace(const Object& object) {
     return Affine::Place(object.LocalPosition(), object.LocalAngle(), object.LocalScale());
 }
 
+void ShowPoses(const Object& object, Surroundings& surroundings) {
+    Pose::Seen pose;
+    pose.Add(object);
+    surroundings.transform = surroundings.transform * pose.place;
+    surroundings.color = surroundings.color * pose.color;
+    if (pose.flash.a > 0) surroundings.effects.flash = pose.flash;
+}
+
 Bounds Common(const Bounds& a, const Bounds& b) {
     Bounds common{{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
                   {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
@@ -142,14 +150,10 @@ void Canvas::Collect(const Object& at, Surroundings surroundings, bool posed, st
     for (const Object* child : at.Children()) {
         if (!child->IsActive()) continue;
         Surroundings below = surroundings;
-        below.transform = surroundings.transform * LocalPlace(*child);
-        if (posed && !child->Poses().empty()) {
-            Pose::Seen pose;
-            pose.Add(*child);
-            below.transform = below.transform * pose.place;
-            below.color = below.color * pose.color;
-            if (pose.flash.a > 0) below.effects.flash = pose.flash;
-        }
+        below.transform = surroundings.transform * Affine::Move({0, -surroundings.sinks}) * LocalPlace(*child);
+        below.instead = nullptr;
+        below.sinks = 0;
+        if (posed) ShowPoses(*child, below);
         Collect(*child, below, posed, seen);
     }
 }

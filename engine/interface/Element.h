@@ -6,6 +6,9 @@
 // What everything above an element makes of it.
 struct Surroundings : DrawStyle {
     bool takesPointer = true;
+    // These hold for the object alone, not for what is below.
+    const Sprite* instead = nullptr; // of its image's own sprite
+    float sinks = 0;                 // how much lower its children are drawn
 };
 
 // The base of what canvases lay out and draw. A canvas walks over the objects below it; only active and enabled

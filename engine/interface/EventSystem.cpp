@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Selectable.h"
+#include "engine/physics/Physics.h"
 #include "engine/view/Screen.h"
 
 REGISTER(EventSystem, PointerEvents);
@@ -98,8 +99,8 @@ void EventSystem::FindHits() {
     for (Touched& each : touched) _hits.push_back(each.object);
     _overInterface = !touched.empty();
     auto camera = Camera::Main();
-    if (!worldHits || !camera) return;
-    for (auto& object : worldHits(camera->ToWorld(_pointer.position))) _hits.push_back(object);
+    if (!camera) return;
+    for (auto& collider : Physics::PointHits(camera->ToWorld(_pointer.position))) _hits.push_back(collider->object);
 }
 
 // Every object is told the place in its own plane.

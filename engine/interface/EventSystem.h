@@ -45,9 +45,6 @@ public:
     void Started() override;
     void Disabled() override;
 
-    // Colliders at a place of the world, the foremost first. Physics tells.
-    static inline std::vector<Ref<Object>> (*worldHits)(Vec2 point) = nullptr;
-
 private:
     static void UpdateCurrent(); // each frame after the frame hooks
     void FindHits();

@@ -5,7 +5,7 @@
 REGISTER(Image);
 
 void Graphic::Draw(DrawList& list, const Surroundings& surroundings) const {
-    DrawStyle style = surroundings;
+    Surroundings style = surroundings;
     style.color = color.WithAlpha(std::clamp(color.a, 0.0f, 1.0f)) * surroundings.color;
     style.effects.grey = std::max(grey, surroundings.effects.grey);
     if (flash.a > 0) style.effects.flash = flash;
@@ -20,27 +20,28 @@ void Image::SetNativeSize() {
     if (rectangle && sprite) rectangle->SetSize(sprite->Size() * CanvasUnitsPerSpriteUnit);
 }
 
-void Image::DrawInside(DrawList& list, const Bounds& whole, const DrawStyle& style) const {
+void Image::DrawInside(DrawList& list, const Bounds& whole, const Surroundings& style) const {
     if (filled <= 0) return;
+    const Sprite* shown = style.instead ? style.instead : sprite;
     Bounds area = whole;
-    if (keepShape && sprite) {
-        Vec2 room = whole.Size(), size = sprite->Size();
+    if (keepShape && shown) {
+        Vec2 room = whole.Size(), size = shown->Size();
         Vec2 half = size * std::min(room.x / size.x, room.y / size.y) * 0.5f;
         area = {whole.Center() - half, whole.Center() + half};
     }
-    if (!sprite) {
+    if (!shown) {
         list.AddRectangle(Filled(area), style);
-    } else if (sprite->borders.left + sprite->borders.right + sprite->borders.top + sprite->borders.bottom > 0) {
+    } else if (shown->borders.left + shown->borders.right + shown->borders.top + shown->borders.bottom > 0) {
         // Borders are as thick as the sprite is drawn in the world.
         float unit = CanvasUnitsPerSpriteUnit * borderScale;
         DrawStyle scaled = style;
         scaled.transform = style.transform * Affine::Scale({unit, unit});
         area = Filled(area);
-        list.AddNineSlice(*sprite, {area.min / unit, area.max / unit}, scaled);
+        list.AddNineSlice(*shown, {area.min / unit, area.max / unit}, scaled);
     } else if (filled >= 1) {
-        list.AddSprite(*sprite, area, style);
+        list.AddSprite(*shown, area, style);
     } else {
-        DrawCut(list, area, style);
+        DrawCut(list, *shown, area, style);
     }
 }
 
@@ -55,7 +56,7 @@ Bounds Image::Filled(Bounds area) const {
 }
 
 // The seen part stays where it is in the whole drawing.
-void Image::DrawCut(DrawList& list, const Bounds& area, const DrawStyle& style) const {
+void Image::DrawCut(DrawList& list, const Sprite& shown, const Bounds& area, const DrawStyle& style) const {
     Bounds seen = Filled(area);
     Vec2 size = area.Size();
     std::array<MeshVertex, 4> corners;
@@ -64,5 +65,5 @@ void Image::DrawCut(DrawList& list, const Bounds& area, const DrawStyle& style) 
         corners[i] = {corner, {(corner.x - area.min.x) / size.x, (corner.y - area.min.y) / size.y}, {}};
     }
     constexpr std::array<uint16_t, 6> triangles{0, 2, 1, 1, 2, 3};
-    list.AddMesh(corners, triangles, sprite, style);
+    list.AddMesh(corners, triangles, &shown, style);
 }

@@ -19,7 +19,7 @@ public:
     void Draw(DrawList& list, const Surroundings& surroundings) const;
 
 protected:
-    virtual void DrawInside(DrawList& list, const Bounds& area, const DrawStyle& style) const = 0;
+    virtual void DrawInside(DrawList& list, const Bounds& area, const Surroundings& style) const = 0;
 };
 
 // Sprites are drawn for a world of which the main camera shows 21.6 units in height.
@@ -41,9 +41,9 @@ public:
     void SetNativeSize(); // the rectangle takes the sprite's own size
 
 protected:
-    void DrawInside(DrawList& list, const Bounds& area, const DrawStyle& style) const override;
+    void DrawInside(DrawList& list, const Bounds& area, const Surroundings& style) const override;
 
 private:
     Bounds Filled(Bounds area) const;
-    void DrawCut(DrawList& list, const Bounds& area, const DrawStyle& style) const;
+    void DrawCut(DrawList& list, const Sprite& shown, const Bounds& area, const DrawStyle& style) const;
 };

@@ -82,7 +82,7 @@ void Selectable::Disabled() {
 void Selectable::Late() {
     bool usable = IsUsable();
     float step = Time::UnscaledDelta();
-    _light = MoveTowards(_light, _hovered && usable ? HoverLight : 0, step * 1.2f);
+    _light = MoveTowards(_light, _hovered && !_pressed && usable ? HoverLight : 0, step * 1.2f);
     _depth = MoveTowards(_depth, _pressed && usable ? PressDepth : 0, step * 0.8f);
     if (!chosenFrame) return;
     InputKind kind = Input::LastActiveKind();
@@ -94,10 +94,16 @@ void Selectable::Late() {
 void Selectable::Surround(Surroundings& surroundings) {
     if (!reacts) return;
     if (!IsUsable()) {
-        surroundings.color.a *= 0.55f;
-        surroundings.effects.grey = std::max(surroundings.effects.grey, 0.6f);
+        surroundings.color = surroundings.color * Color(0.62f, 0.6f, 0.7f);
+        surroundings.effects.grey = std::max(surroundings.effects.grey, 0.7f);
+        surroundings.instead = offSprite;
     }
     if (_light > 0) surroundings.effects.flash = {1, 1, 1, _light};
+    if (_pressed && pressedSprite) {
+        surroundings.instead = pressedSprite;
+        surroundings.sinks = sinks;
+        return;
+    }
     auto rectangle = Get<Rectangle>();
     if (_depth <= 0 || !rectangle) return;
     Vec2 center = rectangle->Area().Center();

@@ -21,13 +21,16 @@ struct Navigation {
 
 // What can be chosen and used: buttons, toggles, sliders.
 class Selectable : public Element {
-    FIELDS(Selectable, Element, interactable, navigation, reacts, chosenFrame)
+    FIELDS(Selectable, Element, interactable, navigation, reacts, chosenFrame, pressedSprite, offSprite, sinks)
 
 public:
     bool interactable = true;
     Navigation navigation;
     bool reacts = true;      // lights up under the pointer, gives way when pressed, fades while it can't be used
     Ref<Object> chosenFrame; // seen while selected by keys or pad
+    // Shown by its image while pressed, and while it can't be used.
+    const Sprite *pressedSprite = nullptr, *offSprite = nullptr;
+    float sinks = 0; // how far what lies on it goes down when it is pressed
 
     bool IsUsable() const; // also as its groups say
     // None when there is nothing to go to. A target that is hidden counts, but is not moved to.

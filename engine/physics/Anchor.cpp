@@ -17,7 +17,8 @@ bool Near(const Affine& a, const Affine& b) {
     return near(a.a, b.a) && near(a.b, b.b) && near(a.c, b.c) && near(a.d, b.d) && near(a.tx, b.tx) && near(a.ty, b.ty);
 }
 
-Collider& ColliderOf(b2Fixture& fixture) { return *reinterpret_cast<Collider*>(fixture.GetUserData().pointer); }
+// With the next step; without this the library finds them one step later.
+void SeekContacts(b2Body& body) { body.SetTransform(body.GetPosition(), body.GetAngle()); }
 
 }
 
@@ -104,7 +105,7 @@ void Anchor::Stand(const Affine& world) {
     // What has not changed stays exact, or a flight would depend on how often somebody turned the object.
     Vec2 position = _place && SameOffset(world, _world) ? FromB2(_place->GetPosition()) : world.Offset();
     float angle = _place && SameTurn(world, _world) ? _place->GetAngle() : world.Angle() * DegreesToRadians;
-    if (!Shapes::Finite(position) || !std::isfinite(angle)) {
+    if (!Shapes::Finite(position) || !Shapes::Finite(angle)) {
         Log::Error("The place of " + _object.name + " is no number");
         return;
     }
@@ -120,13 +121,18 @@ void Anchor::Stand(const Affine& world) {
         if (_body) {
             _state->_bodies.push_back(this);
             _body->_body = _place;
+            _body->_before.position = position;
             _body->Apply();
             _body->SetVelocity(_body->_velocity);
             _body->SetSpin(_body->_spin);
         }
     }
+    if (_body) { // a leap is not drawn as a way
+        if (!SameOffset(world, _world)) _body->_before.position = position;
+        _body->_before.angle = angle;
+        _body->_now = {position, angle};
+    }
     _world = world;
-    if (_body) _body->_before = _body->_now = {position, angle};
 }
 
 void Anchor::Shape(const Affine& world, Anchor& carrier) {
@@ -151,7 +157,7 @@ void Anchor::Shape(const Affine& world, Anchor& carrier) {
             for (b2Fixture* fixture : collider->_fixtures) fixture->Refilter();
             _state->Stir(*collider);
         }
-        on->SetTransform(on->GetPosition(), on->GetAngle()); // else new contacts wait for another step
+        SeekContacts(*on);
     }
 }
 
@@ -173,20 +179,26 @@ void Anchor::Undress(Collider& collider) {
     if (!collider._on) return;
     for (b2Fixture* fixture : std::exchange(collider._fixtures, {})) collider._on->DestroyFixture(fixture);
     collider._on = nullptr;
-    for (auto& pair : _state->_pairs)
-        if (pair.Has(collider)) pair.still = false;
+    _state->EndStillTouches(collider);
 }
 
 void Anchor::Stir() {
     if (!_place || _place->GetType() == b2_dynamicBody) return;
     for (b2Fixture* fixture = _place->GetFixtureList(); fixture; fixture = fixture->GetNext())
-        _state->Stir(ColliderOf(*fixture));
+        _state->Stir(ColliderOf(fixture));
+}
+
+void Anchor::KindChanged() {
+    for (b2Fixture* fixture = _place->GetFixtureList(); fixture; fixture = fixture->GetNext())
+        _state->EndStillTouches(ColliderOf(fixture));
+    SeekContacts(*_place);
+    Stir();
 }
 
 void Anchor::LeavePlace() {
     if (!_place) return;
     while (b2Fixture* fixture = _place->GetFixtureList()) {
-        Collider& collider = ColliderOf(*fixture);
+        Collider& collider = ColliderOf(fixture);
         Find(*collider.object)->Undress(collider);
         Find(*collider.object)->Touch();
     }
@@ -210,11 +222,11 @@ void Anchor::Leave() {
 Affine Anchor::DrawShift() const {
     const Body::Pose &from = _body->_before, &to = _body->_now;
     const Affine& world = _object.World();
-    // Whatever the game has moved since the last step is drawn where it was put.
-    if (from == to || !SameOffset(world, _world) || !SameTurn(world, _world)) return {};
-    float part = std::clamp(float(Clock::sinceStep) / Time::Step, 0.0f, 1.0f);
-    Vec2 place = Lerp(from.position, to.position, part);
-    return Affine::Place(place, (from.angle - to.angle) * (1 - part) * RadiansToDegrees) * Affine::Move(-to.position);
+    // What the game has changed since the last step is drawn as it is now: a leap, or an orb turned to face its way.
+    if (from == to || !SameOffset(world, _world)) return {};
+    float left = 1 - std::clamp(float(Clock::sinceStep) / Time::Step, 0.0f, 1.0f);
+    float turn = SameTurn(world, _world) ? (from.angle - to.angle) * left : 0;
+    return Affine::Place(Lerp(to.position, from.position, left), turn * RadiansToDegrees) * Affine::Move(-to.position);
 }
 
 Affine DrawPlace(const Object& object) {

@@ -55,16 +55,18 @@ void Body::SetKind(Kind changed) {
     if (kind == changed) return;
     kind = changed;
     Apply();
+    if (_body) Anchor::Of(*object).KindChanged();
 }
 
 void Body::SetSimulated(bool changed) {
     if (simulated == changed) return;
     simulated = changed;
     Apply();
+    if (_body) Anchor::Of(*object).KindChanged();
 }
 
 void Body::SetMass(float changed) {
-    if (!Sound({changed, 0}, "mass") || changed <= 0) return;
+    if (!Sound({changed, 0}, "mass") || changed < 1e-6f) return;
     mass = changed;
     Apply();
 }

@@ -4,8 +4,6 @@
 #include "engine/physics/PhysicsState.h"
 #include "engine/physics/Shapes.h"
 
-#include <map>
-
 using Shapes::FromB2;
 using Shapes::ToB2;
 
@@ -28,8 +26,6 @@ void PhysicsWorld::Claim(Ref<Component> owner) const {
 namespace Physics {
 
 namespace {
-
-Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
 
 bool Fits(const Collider& collider, const PhysicsFilter& filter) {
     return collider.Alive() && (Layers::Mask(collider.object->Layer()) & filter.layers);
@@ -132,7 +128,7 @@ std::vector<RayHit> RayAll(Vec2 from, Vec2 direction, float length, const Physic
     };
     PhysicsState* state = filter.world.State();
     direction = direction.Normalized();
-    if (!state || !Shapes::Finite(from) || !(length > 1e-4f) || !std::isfinite(length) || direction == Vec2{})
+    if (!state || !Shapes::Finite(from) || !(length > 1e-4f) || !Shapes::Finite(length) || direction == Vec2{})
         return {};
     Anchor::CatchUp();
     Callback ray(filter, length);

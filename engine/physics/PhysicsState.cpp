@@ -14,8 +14,6 @@ std::vector<PhysicsState*>& States() {
     return *states;
 }
 
-Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
-
 const PhysicsMaterial& MaterialOf(const Collider& collider) {
     static const PhysicsMaterial plain;
     auto material = collider.Material();
@@ -171,6 +169,11 @@ void PhysicsState::Stir(Collider& collider) {
     _stillLayers |= Layers::Mask(collider.object->Layer());
     if (std::exchange(collider._stirred, true)) return;
     _stirred.push_back(&collider);
+}
+
+void PhysicsState::EndStillTouches(const Collider& collider) {
+    for (Pair& pair : _pairs)
+        if (pair.Has(collider)) pair.still = false;
 }
 
 void PhysicsState::FindStillTouches() {

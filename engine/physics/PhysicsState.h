@@ -9,6 +9,8 @@
 
 class PhysicsState;
 
+inline Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
+
 // Everything of physics at one object: its body and its colliders, as far as they run. Changes are only noted; the
 // library learns of them before the next step or search.
 class Anchor final : public Object::Follower {
@@ -25,6 +27,7 @@ public:
     void Add(Body& body);
     void Remove(Body& body);
     void Stir(); // what touches the shapes here may be another now, though the library is not told
+    void KindChanged();
 
     bool Moves() const { return _body; }
     Affine DrawShift() const; // from where the object stands to where it is drawn
@@ -96,6 +99,7 @@ private:
     Pair& TakePair(Collider& a, Collider& b, bool trigger);
     void Stir(Collider& collider);
     void FindStillTouches();
+    void EndStillTouches(const Collider& collider);
     void FollowBodies();
     void TellContacts();
     static void Tell(const Pair& pair, void (Component::*hook)(const Contact&));

@@ -95,7 +95,7 @@ void AddConvex(List& shapes, const Outline& outline) {
 }
 
 void AddCircle(List& shapes, Vec2 center, float radius) {
-    if (!Finite(center) || !std::isfinite(radius) || radius < LeastLength / 2) return;
+    if (!Finite(center) || !Finite(radius) || radius < LeastLength / 2) return;
     auto circle = std::make_unique<b2CircleShape>();
     circle->m_p = ToB2(center);
     circle->m_radius = radius;

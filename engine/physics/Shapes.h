@@ -15,7 +15,9 @@ using List = std::vector<std::unique_ptr<b2Shape>>;
 
 inline b2Vec2 ToB2(Vec2 v) { return {v.x, v.y}; }
 inline Vec2 FromB2(const b2Vec2& v) { return {v.x, v.y}; }
-inline bool Finite(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
+// A number, and not so large that the next multiplication makes it none.
+inline bool Finite(float value) { return std::abs(value) < 1e9f; }
+inline bool Finite(Vec2 v) { return Finite(v.x) && Finite(v.y); }
 
 void AddCircle(List& shapes, Vec2 center, float radius);
 // Any outline: split where it is concave or has too many corners. What is too flat or small to touch is left out.

@@ -12,7 +12,7 @@ namespace {
 struct {
     std::vector<Resolution> modes{{1920, 1080, 60}};
     Resolution current{1920, 1080, 60};
-    int width = 0, height = 0;
+    int width = 1920, height = 1080;
     ScreenMode mode = ScreenMode::Windowed;
 } pretended;
 
@@ -31,10 +31,8 @@ Resolution WindowSize() {
     Resolution size;
     if (SDL_Window* window = Platform::Window())
         SDL_GL_GetDrawableSize(window, &size.width, &size.height);
-    else if (pretended.width)
-        size = {pretended.width, pretended.height};
     else
-        size = {Platform::Options().width, Platform::Options().height};
+        size = {pretended.width, pretended.height};
     return size;
 }
 

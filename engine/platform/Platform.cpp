@@ -125,7 +125,10 @@ void Start(const StartOptions& startOptions) {
     auto text = Files::ReadText(actions);
     if (!text) throw std::runtime_error("There is no " + actions);
     InputSource::ReadActions(*text, actions);
-    if (!options.headless) OpenWindow();
+    if (options.headless)
+        Display::SetResolution(options.width, options.height, ScreenMode::Windowed);
+    else
+        OpenWindow();
     lastFrame = Clock::now();
 }
 

@@ -2,6 +2,8 @@
 
 #include <charconv>
 #include <cmath>
+#include <ctime>
+#include <locale>
 
 namespace {
 
@@ -23,5 +25,21 @@ std::string DurationText(double seconds) {
     int64_t all = int64_t(std::max(seconds, 0.0));
     char text[40];
     snprintf(text, sizeof text, "%02d:%02d:%02d", int(all / 3600), int(all / 60 % 60), int(all % 60));
+    return text;
+}
+
+std::string DateText(std::chrono::year_month_day day) {
+    std::tm parts{};
+    parts.tm_year = int(day.year()) - 1900;
+    parts.tm_mon = int(unsigned(day.month())) - 1;
+    parts.tm_mday = int(unsigned(day.day()));
+    parts.tm_isdst = -1;
+    std::mktime(&parts);
+    static const locale_t system = newlocale(LC_TIME_MASK, "", nullptr);
+    static const locale_t plain = newlocale(LC_TIME_MASK, "C", nullptr);
+    char text[64], unset[64];
+    strftime_l(unset, sizeof unset, "%x", &parts, plain);
+    if (!system || !strftime_l(text, sizeof text, "%x", &parts, system) || std::string(text) == unset)
+        strftime_l(text, sizeof text, "%Y-%m-%d", &parts, plain);
     return text;
 }

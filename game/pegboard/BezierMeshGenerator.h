@@ -32,23 +32,3 @@ public:
     void GenerateMesh(Vec2 sw, Vec2 nw, Vec2 se, Vec2 ne, Vec3 normal, Ref<Object> parent,
                       Ref<PolygonCollider> polygon);
 };
-
-// Board makers' tools.
-
-class SnapToGrid : public Component {
-    FIELDS(SnapToGrid, Component, ShouldSnap, gridWidth)
-
-public:
-    NESTED_ENUM(SnapType, GRID = 0)
-    bool ShouldSnap = false;
-    float gridWidth = 0.5f;
-    void Started() override { SetEnabled(false); }
-    static Vec3 Snapped(Vec3 position, float width);
-};
-
-class RotateLongPegsToMatchEditor : public Component {
-    FIELDS(RotateLongPegsToMatchEditor, Component)
-
-public:
-    void Started() override;
-};

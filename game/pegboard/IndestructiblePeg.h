@@ -13,8 +13,8 @@ public:
     void DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) override;
     void PegActivated(bool playAudio, bool forcePop) override;
     Ref<Object> ConvertPegToType(PegType type) override;
-    void RemoveIfCleared() override;
-    void Reset(bool criticalHitActive) override;
+    void RemoveIfCleared() override {}
+    void Reset(bool) override {}
     bool SupportsPegType(PegType, SlimeType) const override { return false; }
     bool IsDelayedDeath() override { return false; }
     bool IsDisabled() const override { return false; }

@@ -20,7 +20,6 @@ public:
         RECORD(Regular, Bonus, Hit, Cleared)
         Color Regular, Bonus{1, 0.4588f, 0.4588f, 1}, Hit{1, 0, 0, 1}, Cleared;
     };
-    static constexpr float _bombRelicFlingForce = 450;
     static constexpr int _maxNumBouncesCleared = 5;
 
     float TimeToDisappear = 0.5f;
@@ -67,9 +66,7 @@ public:
     float AlignWithBase(Vec2 up) const; // in degrees
     void SetSpriteCentered(const Sprite* sprite);
     void SetPegTextVisible(bool visible);
-    void InitPegText() override;
     bool InitCoinPrefab() override;
-    void InitShieldPrefab() override;
 
     bool IsDisabled() const override;
     bool IsPopped() const override;
@@ -85,11 +82,15 @@ public:
     PegType GetPegType() const override { return pegType; }
     void SetPegType(PegType type) override { pegType = type; }
 
+protected:
+    Ref<Object> OverlayParent() override;
+
 private:
     void Slide(const Ref<PachinkoBall>& pachinko) const;
-    void PushByMeteorite(const Ref<PachinkoBall>& pachinko, Vec3 from) const;
+    void HitFirst(const Ref<PachinkoBall>& pachinko, CollisionType cType); // while it isn't popped
+    void Pop();
     void SetMaterial(const Material& material, Color color);
-    Color LiveColor() const;
+    Color LiveColor(bool bonus) const;
 
     float _endBattleFadeTime = 1;
     Ref<Object> _bombPrefab;

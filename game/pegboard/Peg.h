@@ -47,6 +47,8 @@ public:
     static inline PegMultihit OnPegMultihit; // this hit counts so many times more
     static inline Event<> OnBonusCoinAdded, OnCoinStolen;
 
+    static constexpr int MAX_HITS_PER_SHOT = 50; // by one orb
+    static constexpr float BOMB_RELIC_FLING_FORCE = 450;
     static constexpr int BUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP = 10, DEBUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP = 3;
     static constexpr int MAX_EXTRA_LIGHTNING_SLIME_ZAPS = 5;
     static constexpr float DEFAULT_BOUNCY_SLIME_BOUNCINESS = 1.05f, MAX_BOUNCINESS = 1.5f;
@@ -128,6 +130,8 @@ public:
     void UpdateOverlayAlpha(float alpha);
     void AddBounce(int bounceCount) { _numBounces += bounceCount; }
 
+    void ResetNumTimesHitThisShot(Vec2) { _numTimesHitThisShot.clear(); }
+
     // Buff
     int damageMultiplier() const;
     float buffDamageMultiplier() const;
@@ -186,12 +190,27 @@ public:
     static void HandleMultihits(Ref<Peg> peg, int multihitLevel, PegType multihitPegType);
 
 protected:
+    void KeepUpright() { // whatever it hangs on
+        if (object->Angle() != 0) object->SetAngle(0);
+    }
     void StartFreshLightningChain(); // for a direct hit
+    // All in play but this one, hidden ones left out, in the order of their making.
+    std::vector<Ref<Peg>> PegsInCircle(Vec2 center, float radius) const;
     void HealFromSlime();
     void FadeOutCoins(float seconds);
     void ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs = true);
     void MatchCoinsToType(); // their look depends on the kind
-    static Vec2 DirectionFrom(Vec3 from, Vec3 to) { return (Vec2(to) - Vec2(from)).Normalized(); }
+    void FadeOutText(float seconds);
+    virtual Ref<Object> OverlayParent() { return object; } // of the buff's number, coins and shield
+    static void SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool on);
+
+    // Relics that make orbs leap off everything they touch: whether they would, and whether they do.
+    static bool MeteoriteWouldPush(const PachinkoBall& pachinko);
+    static bool MeteoritePushes(const PachinkoBall& pachinko);
+    static void Push(const Ref<PachinkoBall>& pachinko, Vec3 from, float force);
+    void CountHitBy(const Ref<PachinkoBall>& pachinko); // an orb that never gets away is taken out of play
+
+    Routine ConvertToBombNextFrame(bool makeRigged);
 
     Ref<Collider> _collider, _trigger;                   // while it is live
     Ref<Collider> _poppedPegTrigger, _poppedPegCollider; // while it is popped
@@ -208,4 +227,5 @@ protected:
     bool _blockPoppingFromThisHit = false, _blockCoinCollectionFromThisHit = false;
     bool _isInvisibleFromBlind = false;
     bool _hasSplashedThisShot = false;
+    std::map<uint64_t, int> _numTimesHitThisShot; // by orb
 };

@@ -3,6 +3,8 @@
 #include "engine/physics/Collider.h"
 #include "game/pegboard/IDummyPeg.h"
 
+class BattleController;
+
 // Small parts that templates and boards put on their objects.
 
 // A board's maker of pegs or changes: it works on the real board only, not on the copy for the aim line.
@@ -11,6 +13,9 @@ class NonDummyPegboardBehaviour : public Component {
 
 public:
     bool isDummy = false; // set on copies, after they were enabled
+
+protected:
+    static Ref<BattleController> Battle(); // none elsewhere
 };
 
 // Taken out of the copy for the aim line.
@@ -86,7 +91,7 @@ class PreventRotation : public Component {
     FIELDS(PreventRotation, Component)
 
 public:
-    void Frame() override { object->SetAngle(0); }
+    void Frame() override;
 };
 
 // Stands a little beside its place.

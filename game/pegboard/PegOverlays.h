@@ -37,8 +37,7 @@ public:
 
 private:
     void ShowCount();
-    Routine CollectOverTime();
-    void StopCollecting();
+    Routine CollectOverTime(int num);
 
     Ref<Animator> _anim;
     Ref<Peg> _peg;
@@ -46,7 +45,7 @@ private:
     Ref<Label> _text;
     int _numCoins = 0;
     bool _onSpecialPeg = false;
-    std::vector<int> _owed; // coins that running payouts still have to hand out
+    std::vector<std::shared_ptr<int>> _owed; // coins that running payouts still have to hand out
 };
 
 class PegShieldOverlay : public DisableFromPrediction {

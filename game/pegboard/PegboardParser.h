@@ -28,10 +28,17 @@ struct PegboardParser {
         std::optional<std::string> componentType;
         bool enabled = true;
 
+        Component() = default;
+        explicit Component(ComponentType type) : componentType(componentTypesMap.Get(type)) {}
+        bool IsOfType(ComponentType type) const { return componentType == componentTypesMap.Get(type); }
+
         // Under or on the parent. Returns what it made or changed.
-        virtual Ref<Object> CreateInstance(const TransformData& node, Ref<Object> parent);
+        virtual Ref<Object> CreateInstance(const TransformData&, Ref<Object>) { return nullptr; }
         static Ref<Object> CreateEmptyTransform(const TransformData& node); // when there is no template
-        bool IsOfType(ComponentType type) const;
+
+    protected:
+        // A copy of a template as the node says, or an empty object with an error in the log.
+        static Ref<Object> Instantiate(const std::string& name, const TransformData& node, const Ref<Object>& parent);
     };
 
     struct TransformData {
@@ -52,11 +59,12 @@ struct PegboardParser {
         std::vector<TransformData> transforms; // the board's root itself
     };
 
-    // For those who make boards: what stands below the root, as a file.
-    static PegboardData Export(Ref<Object> root);
-    static void ParsePegboard(Ref<Object> root, const std::filesystem::path& folder);
+    // For those who make boards: the objects below a root as a record, and as a file of the root's name.
+    static PegboardData Export(const Object& root);
+    static void ParsePegboard(const Object& root, const std::filesystem::path& folder);
+    static PegboardData Read(const std::filesystem::path& file); // throws what is wrong with it
 
-    // Node records
+    // The records of what boards are made of, see PegboardRecords.h
     class RegularPegData;
     class LongPegData;
     class SlimeOnlyPegData;
@@ -67,23 +75,25 @@ struct PegboardParser {
     class BouncerData;
     class BouncerMinesData;
     class PegboardBlackHoleData;
-    // Component records
     class InvisibleOnAwakeData;
+    class FlickeringPegData;
     class LinearPegMovementData;
     class OffsetPositionOnStartData;
     class PegBlockData;
     class RotatingPegCircleData;
     class PegMoveAndReturnData;
+    class FlickeringPegLoopCreatorData;
     class PegSquareMovementData;
     class PegLocationData;
+    class PegLayoutAlternatorData;
     class PegSpawnPositionData;
     class PegLayoutHolderData;
 
 private:
     static TransformData NodeOf(const Object& object);
     static void ParseRecursive(const Object& object, const std::string& layout, TransformData& node, bool isLongPeg);
-    static bool ScanForPegComponents(const Ref<Object>& object, TransformData& node);
-    static void ScanForPegAttributes(const Ref<Object>& object, TransformData& node);
-    static void ScanForParentTransformComponents(const Ref<Object>& object, TransformData& node);
-    static void ScanForPegHazards(const Ref<Object>& object, TransformData& node);
+    static bool ScanForPegComponents(const Object& object, TransformData& node);
+    static void ScanForPegAttributes(const Object& object, TransformData& node);
+    static void ScanForParentTransformComponents(const Object& object, TransformData& node);
+    static void ScanForPegHazards(const Object& object, TransformData& node);
 };

@@ -16,9 +16,6 @@ class RegularPeg : public Peg, public PairedWithCopy<IDummyPeg> {
            _dullPegMaterial, _endBattleFadeTime, specialPegBlocker, coinBlocker, canBeDull, _renderer, _animator, id)
 
 public:
-    static constexpr int MAX_HITS_PER_SHOT = 50; // by one orb, which is then taken out of play
-    static constexpr float BOMB_RELIC_FLING_FORCE = 450;
-
     bool specialPegBlocker = false; // never becomes critical or refresh in the usual placement
     bool coinBlocker = false;
     bool canBeDull = true;
@@ -49,7 +46,6 @@ public:
     void Reset(bool criticalHitActive) override;
     void ResetRendererStatus();
     void ResetHitCount() override { _numBounces = 0; }
-    void ResetNumTimesHitThisShot(Vec2) { _numTimesHitThisShot.clear(); }
 
     Ref<Object> ConvertPegToType(PegType type) override;
     void ConvertPegToTypeDummy(PegType pType);
@@ -78,8 +74,7 @@ public:
 protected:
     const Sprite* LiveSprite(bool bonus) const;
     Ref<Object> ReplaceWithBomb();
-    void FadeOutText();
-    void PlayFeedback();
+    bool IsIgnoredBy(const PachinkoBall& pachinko) const; // which goes on as if it had only bounced
 
     const Sprite *_regularSprite = nullptr, *_dullSprite = nullptr, *_previouslyClearedSprite = nullptr,
                  *_bonusSprite = nullptr, *_resetSprite = nullptr, *_persistantResetSprite = nullptr,
@@ -98,5 +93,4 @@ protected:
     Vec3 _initialVector{1, 1, 1}; // its scale at rest
     Tween _destructionSequence;
     bool _revivedPegThisFrame = false; // its next contact of this frame doesn't count
-    std::map<uint64_t, int> _numTimesHitThisShot;
 };

@@ -1,12 +1,14 @@
 #include "engine/app/App.h"
 #include "engine/content/Content.h"
 #include "engine/core/Scene.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/input/InputSource.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Toggle.h"
+#include "engine/physics/Collider.h"
 #include "engine/platform/Display.h"
 #include "engine/view/Screen.h"
 
@@ -45,10 +47,7 @@ protected:
         canvas = Object::Make("Canvas")->Add<Canvas>();
         notices.clear();
     }
-    ~InterfaceTest() override {
-        InputSource::Reset();
-        EventSystem::worldHits = nullptr;
-    }
+    ~InterfaceTest() override { InputSource::Reset(); }
 
     Ref<Object> Put(const char* templateName, Vec2 position, std::string name = "Widget", Ref<Object> parent = {}) {
         auto widget = Content::Template(templateName)->Copy(parent ? parent : Ref<Object>(canvas->object));
@@ -158,11 +157,8 @@ TEST_F(InterfaceTest, AClickNeedsPressAndReleaseOnTheSameButton) {
 }
 
 TEST_F(InterfaceTest, TheForemostIsHitFirstAndTheWorldLast) {
-    static Ref<Object> peg;
-    peg = Object::Make("Peg");
-    EventSystem::worldHits = [](Vec2 point) {
-        return point.Length() < 1 ? std::vector<Ref<Object>>{peg} : std::vector<Ref<Object>>();
-    };
+    auto peg = Object::Make("Peg");
+    peg->Add<CircleCollider>();
     peg->Add<Listener>();
     auto back = Put("Panel", {0, 0}, "Back"), front = Put("Panel", {0, 0}, "Front");
     auto overlay = Object::Make("Overlay")->Add<Canvas>();
@@ -413,6 +409,17 @@ TEST_F(InterfaceTest, LayoutsFollowTheirTexts) {
     EXPECT_GT(panel->Get<Rectangle>()->Height(), before + 1.5f * line);
     EXPECT_FLOAT_EQ(text->Get<Rectangle>()->Width(), 180);
     EXPECT_EQ(text->CharacterCount(), int(text->text.size()));
+}
+
+// Really draws; the driver leaks.
+TEST(DrawingInterface, AScreenFullOfElementsTakesFewDrawCalls) {
+    StartOptions options = Headless();
+    options.scene = "TestInterface";
+    App app(options);
+    for (int i = 0; i < 3; i++) app.Frame();
+    GraphicsDevice device(GraphicsDevice::Headless::IntoMemory, 1920, 1080);
+    Drawable::DrawAll(device);
+    EXPECT_LE(device.DrawCalls(), 12);
 }
 
 }

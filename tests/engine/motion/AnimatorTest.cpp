@@ -72,6 +72,10 @@ asset AnimatorController fighter
         - idle moving walk
         - walk !moving idle
 
+asset AnimatorController archer : fighter
+    instead
+        - idle lunge
+
 template Knight
     Fighter
     Animator
@@ -203,6 +207,15 @@ TEST_F(Animators, StandStillWhenFrozenDisabledOrInactive) {
     object->SetActive(false);
     object->SetActive(true);
     EXPECT_EQ(animator->State(), "attack");
+}
+
+TEST_F(Animators, TakeOthersStatesWithClipsOfTheirOwn) {
+    animator->SetTrigger("attack");
+    animator->SetController(Content::Get<AnimatorController>("archer"));
+    EXPECT_EQ(animator->State(), "idle");
+    EXPECT_EQ(animator->Length(), 0.5f);
+    animator->SetController(Content::Get<AnimatorController>("fighter"));
+    EXPECT_EQ(animator->Length(), 1);
 }
 
 TEST_F(Animators, PlaySingleClipsApartFromTheStates) {

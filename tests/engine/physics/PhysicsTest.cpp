@@ -198,6 +198,13 @@ TEST_F(PhysicsTest, SendsExitsHoweverATouchEnds) {
         {"disabled", [](Object& o) { o.Get<Collider>()->SetEnabled(false); }, "b<a a<b"},
         {"solid now", [](Object& o) { o.Get<Collider>()->SetTrigger(false); }, ""},
         {"re-layered", [](Object& o) { o.SetLayer(5); }, "b<a a<b"},
+        {"not simulated", [](Object& o) { o.Get<Body>()->SetSimulated(false); }, "b<a a<b"},
+        {"another kind",
+         [](Object& o) {
+             auto body = o.Get<Body>();
+             body->SetKind(body->GetKind() == Body::Kind::Dynamic ? Body::Kind::Kinematic : Body::Kind::Dynamic);
+         },
+         ""},
         {"inactive", [](Object& o) { o.SetActive(false); }, "a<b"},
         {"destroyed", [](Object& o) { o.Destroy(); }, "a<b"},
         {"collider destroyed", [](Object& o) { o.Get<Collider>()->Destroy(); }, "b<a a<b"},
@@ -215,6 +222,11 @@ TEST_F(PhysicsTest, SendsExitsHoweverATouchEnds) {
             each.end(*b->object);
             Steps(1);
             EXPECT_EQ(TakeHeard(), each.expected) << each.name << dynamic;
+            if (!*each.expected) {
+                b->object->SetPosition({9, 9});
+                Steps(1);
+                EXPECT_NE(TakeHeard(), "") << each.name << dynamic;
+            }
             a->object->Destroy();
             if (b) b->object->Destroy();
             Steps(1);
@@ -336,8 +348,12 @@ TEST_F(PhysicsTest, TakesAnyOutlineWithoutComplaint) {
     int before = Log::ErrorCount();
     orb->Get<Body>()->SetVelocity({nan, 0});
     orb->Get<Body>()->AddForce({0, nan});
-    EXPECT_EQ(Log::ErrorCount(), before + 2);
-    errors += 2;
+    orb->Get<Body>()->AddForce({1e30f, 0});
+    EXPECT_EQ(Log::ErrorCount(), before + 3);
+    errors += 3;
+    orb->Get<Body>()->AddForce({9e8f, 0});
+    Steps(3);
+    EXPECT_LT(orb->object->Position().x, 100);
 }
 
 TEST_F(PhysicsTest, TemplatesTellTheirSizes) {
@@ -371,6 +387,11 @@ TEST_F(PhysicsTest, DrawsBetweenTheLastTwoSteps) {
     World::Advance(Time::Step * 1.5f);
     EXPECT_EQ(hat->Position(), Vec3(0.2f, 1));
     EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{0.1f, 1}));
+    body->object->SetAngle(90); // an orb that faces its way goes on smoothly
+    EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{-0.9f, 0}));
+    Physics::AtPoint({});
+    EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{-0.9f, 0}));
+    body->object->SetAngle(0);
     body->SetPosition({5, 5}); // a leap is shown at once
     EXPECT_EQ(DrawPlace(*hat).Offset(), (Vec2{5, 6}));
 }
@@ -474,4 +495,16 @@ TEST_F(PhysicsTest, ContentSaysWhichLayersMeet) {
         {{"a.txt", "template Walls\n    PolygonCollider\n        paths\n            -\n                - 0 0\n"
                    "                - 4 0\n                - 4 1"}});
     EXPECT_EQ(Content::Template("Walls")->Get<Collider>()->WorldBounds().Size(), (Vec2{4, 1}));
+}
+
+TEST_F(PhysicsTest, ShippedLayersLetOrbsMeetWhatTheyShould) {
+    Content::Open();
+    auto meet = [](int layer, const char* other) { return bool(Layers::Meeting(layer) & Layers::Mask(other)); };
+    for (int orb : {13, 18, 22, 23}) {
+        EXPECT_TRUE(meet(orb, "Obstacles") && meet(orb, "Bombs") && meet(orb, "Default")) << orb;
+        EXPECT_FALSE(meet(orb, "PassedPeg") || meet(orb, "PachinkoBall")) << orb;
+        EXPECT_EQ(meet(orb, "PegCollider"), orb == 13 || orb == 23) << orb;
+    }
+    EXPECT_EQ(Layers::Find("PachinkoBallTrigger(Ball)"), 18);
+    EXPECT_FALSE(meet(15, "PegCollider"));
 }
