@@ -3,6 +3,8 @@
 #include "engine/Engine.h"
 #include "engine/audio/Audio.h"
 
+class Reward;
+
 ENUM(SceneType, NONE = 0, BATTLE = 1, TREASURE = 2, STORE = 3, SCENARIO = 4, PEG_MINIGAME = 5)
 
 // What is found at a node of the map. Saved games refer to it by its name.
@@ -41,4 +43,19 @@ class MapDataShop : public MapData {
 
 public:
     SceneType GetSceneType() const override { return SceneType::STORE; }
+};
+
+// A board whose slots give something to keep.
+class MapDataPegMinigame : public MapData {
+    FIELDS(MapDataPegMinigame, MapData, bouncerPrefab, pegLayout, pegLayoutData, layoutDataFilename)
+
+public:
+    Ref<Object> bouncerPrefab;
+    std::string pegLayout;     // name of a template
+    std::string pegLayoutData; // name of a layout file
+    std::string layoutDataFilename;
+    std::vector<std::shared_ptr<Reward>> Rewards;
+
+    SceneType GetSceneType() const override { return SceneType::PEG_MINIGAME; }
+    virtual void PopulateRewards() = 0;
 };

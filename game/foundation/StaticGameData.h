@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/foundation/KobbinSceneLoader.h"
+#include "game/pegboard/PegLayoutLoader.h"
 
 class MapData;
 class MapNode;
@@ -24,6 +25,7 @@ struct StaticGameData {
     static inline int totalFloorCount = 0;
     static inline int mimicsBattled = 0; // in this act
     static inline bool hasReachedBoss = false;
+    static inline PegLayoutLoader::Prebuilt preInstancedPegboardData; // the next battle's board, built ahead
 
     static inline bool seedSet = false;
     static inline std::string currentSeed; // empty: none chosen
