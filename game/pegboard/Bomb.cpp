@@ -5,6 +5,7 @@
 #include "game/foundation/CurrencyManager.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 
 REGISTER(Bomb);

@@ -23,8 +23,8 @@ public:
     void StartFlickerSequence();
     void StopFlicker() { _fadeSeq.Kill(); }
 
-    int GetLayer() const override { return object->layer; }
-    void SetLayer(int layer) override { object->layer = layer; }
+    int GetLayer() const override { return object->Layer(); }
+    void SetLayer(int layer) override { object->SetLayer(layer); }
     void SetDummyStatus(bool status) override;
 
     void Created() override;

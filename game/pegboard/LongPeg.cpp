@@ -4,8 +4,10 @@
 #include "engine/physics/Body.h"
 #include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
+#include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/orb/PierceBehaviors.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/relics/RelicManager.h"
@@ -361,7 +363,6 @@ Ref<Object> LongPeg::ConvertPegToType(PegType type) {
         break;
     case PegType::BOMB:
         result = _bombPrefab->CopyAt(GetCenterOfPeg(), object);
-        NumberOnBoard(result);
         OnPegAdded(result, this);
         DestroyPeg(old);
         break;

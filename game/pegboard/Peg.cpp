@@ -10,6 +10,8 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Bomb.h"
@@ -36,10 +38,9 @@ bool IsHitLongPeg(Peg& peg) {
 
 }
 
-void Peg::NumberOnBoard(const Ref<Object>& made) {
+void Peg::TakeBoardNumber() {
     static int last = 0;
-    for (auto& peg : made->GetAllInChildren<Peg>(true))
-        if (!peg->boardNumber) peg->boardNumber = ++last;
+    if (!_boardNumber) _boardNumber = ++last;
 }
 
 void Peg::Created() {
@@ -197,10 +198,10 @@ void Peg::ApplySlimeToPeg(SlimeType sType) {
 
     if (!AchievementManager::AchievementsOn || World::ActiveScene().name == "MainMenu") return;
     run->vidavezezoProgress++;
-    auto profile = PersistentPlayerData::Instance();
-    auto& unlocks = profile->QueuedClassUnlocks;
+    auto& profile = PersistentPlayerData::Instance();
+    auto& unlocks = profile.QueuedClassUnlocks;
     if (!RiredavurManager::IsClassUnlocked(Class::Vidavezezo) &&
-        profile->VidavezezoProgress + run->vidavezezoProgress >= PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX &&
+        profile.VidavezezoProgress + run->vidavezezoProgress >= PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX &&
         std::ranges::find(unlocks, Class::Vidavezezo) == unlocks.end())
         unlocks.push_back(Class::Vidavezezo);
 }

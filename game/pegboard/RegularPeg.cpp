@@ -6,6 +6,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/orb/PierceBehaviors.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/FlickeringPeg.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
@@ -386,7 +387,6 @@ Ref<Object> RegularPeg::ConvertPegToType(PegType type) {
 
 Ref<Object> RegularPeg::ReplaceWithBomb() {
     auto bomb = _bombPrefab->Copy(object);
-    NumberOnBoard(bomb);
     OnPegAdded(bomb, this);
     return bomb;
 }
