@@ -23,7 +23,7 @@ void BezierMeshGenerator::GenerateMesh(Vec2 sw, Vec2 nw, Vec2 se, Vec2 ne, Vec3 
                                        Ref<PolygonCollider> polygon) {
     auto made = longPegPrefab->object->Copy(parent);
     made->tag = object->tag;
-    made->layer = PEG_COLLIDER_LAYER;
+    made->SetLayer(PEG_COLLIDER_LAYER);
     auto draw = [](MeshRenderer& mesh, std::vector<Vec2> corners) {
         mesh.vertices = std::move(corners);
         mesh.triangles = {0, 1, 2, 3, 2, 1};

@@ -5,6 +5,7 @@
 #include "game/foundation/CurrencyManager.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 
 REGISTER(Bomb);
@@ -13,9 +14,7 @@ namespace {
 
 constexpr float SplashReach = 1.8f;
 
-bool DetonatesAtOnce(const PachinkoBall& pachinko) {
-    return pachinko.Get<DetonateBomb>() || pachinko.Get<Multihit>();
-}
+bool DetonatesAtOnce(const PachinkoBall& pachinko) { return pachinko.Get<DetonateBomb>() || pachinko.Get<Multihit>(); }
 
 }
 

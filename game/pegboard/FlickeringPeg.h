@@ -13,7 +13,7 @@ public:
     int pegNoCollisionLayer = 17, pegCollisionLayer = 15;
     float initialDelay = 0;
     bool randomizeInitialDelay = false;
-    float minDelay = 0.4f, maxDelay = 1.2f;                       // of the look that it starts with
+    float minDelay = 0.4f, maxDelay = 1.2f;                     // of the look that it starts with
     float minDelayWhenInvisible = 0, maxDelayWhenInvisible = 0; // of the other one, when they differ
     bool useDifferentMinAndMaxForInvisible = false;
     float fadeTime = 0.8f;
@@ -23,8 +23,8 @@ public:
     void StartFlickerSequence();
     void StopFlicker() { _fadeSeq.Kill(); }
 
-    int GetLayer() const override { return object->layer; }
-    void SetLayer(int layer) override { object->layer = layer; }
+    int GetLayer() const override { return object->Layer(); }
+    void SetLayer(int layer) override { object->SetLayer(layer); }
     void SetDummyStatus(bool status) override;
 
     void Created() override;

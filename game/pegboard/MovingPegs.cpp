@@ -116,7 +116,6 @@ void RotatingPegCircle::Started() {
         float angle = 2 * i * Pi / numPegs;
         auto made = pegPrefab->Copy(object);
         made->SetLocalPosition({radius * std::sin(angle), radius * std::cos(angle)});
-        Peg::NumberOnBoard(made);
         if (auto bomb = made->Get<Bomb>())
             _bombs.push_back(bomb);
         else if (auto peg = made->Get<Peg>())

@@ -10,6 +10,8 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Bomb.h"
@@ -36,10 +38,9 @@ bool IsHitLongPeg(Peg& peg) {
 
 }
 
-void Peg::NumberOnBoard(const Ref<Object>& made) {
+void Peg::TakeBoardNumber() {
     static int last = 0;
-    for (auto& peg : made->GetAllInChildren<Peg>(true))
-        if (!peg->boardNumber) peg->boardNumber = ++last;
+    if (!_boardNumber) _boardNumber = ++last;
 }
 
 void Peg::Created() {
@@ -69,9 +70,7 @@ bool Peg::PegTypeIngnoresInvisibilityFromBlind(PegType pegType) {
                             PegType::MAX_HP | PegType::CRYSTAL);
 }
 
-bool Peg::GuardsSpecialPeg(PegType type) {
-    return PegTypeIngnoresInvisibilityFromBlind(type) && type != PegType::BOMB;
-}
+bool Peg::GuardsSpecialPeg(PegType type) { return PegTypeIngnoresInvisibilityFromBlind(type) && type != PegType::BOMB; }
 
 bool Peg::IsSlimeTypePlayerApplied(SlimeType type) { return type == SlimeType::Yolk || IsSlimeTypeBuffable(type); }
 
@@ -81,14 +80,22 @@ bool Peg::IsSlimeTypeBuffable(SlimeType type) {
 
 std::string Peg::GetSlimeLocKey(SlimeType type) {
     switch (type) {
-    case SlimeType::Yolk: return "Statuses/yolk_slime_name";
-    case SlimeType::LightningSlime: return "Statuses/lightning_slime_name";
-    case SlimeType::BouncySlime: return "Statuses/bouncy_slime_name";
-    case SlimeType::DoubleDamageSlime: return "Statuses/double_damage_slime";
-    case SlimeType::PoisonSlime: return "Statuses/poison_slime_name";
-    case SlimeType::DamageReductionSlime: return "Statuses/damage_reduction_slime_name";
-    case SlimeType::HealSlime: return "Statuses/heal_slime_name";
-    default: return "";
+    case SlimeType::Yolk:
+        return "Statuses/yolk_slime_name";
+    case SlimeType::LightningSlime:
+        return "Statuses/lightning_slime_name";
+    case SlimeType::BouncySlime:
+        return "Statuses/bouncy_slime_name";
+    case SlimeType::DoubleDamageSlime:
+        return "Statuses/double_damage_slime";
+    case SlimeType::PoisonSlime:
+        return "Statuses/poison_slime_name";
+    case SlimeType::DamageReductionSlime:
+        return "Statuses/damage_reduction_slime_name";
+    case SlimeType::HealSlime:
+        return "Statuses/heal_slime_name";
+    default:
+        return "";
     }
 }
 
@@ -101,9 +108,7 @@ void Peg::DestroyPeg(PegType pegTypeBeforeDestruction) {
     OnPegDestroyed(pegTypeBeforeDestruction, this);
 }
 
-void Peg::StartDelayedBombConversion(bool makeRigged) {
-    StartRoutine(ConvertToBombNextFrame(makeRigged));
-}
+void Peg::StartDelayedBombConversion(bool makeRigged) { StartRoutine(ConvertToBombNextFrame(makeRigged)); }
 
 Routine Peg::ConvertToBombNextFrame(bool makeRigged) {
     co_await NextFrame();
@@ -197,10 +202,10 @@ void Peg::ApplySlimeToPeg(SlimeType sType) {
 
     if (!AchievementManager::AchievementsOn || World::ActiveScene().name == "MainMenu") return;
     run->vidavezezoProgress++;
-    auto profile = PersistentPlayerData::Instance();
-    auto& unlocks = profile->QueuedClassUnlocks;
+    auto& profile = PersistentPlayerData::Instance();
+    auto& unlocks = profile.QueuedClassUnlocks;
     if (!RiredavurManager::IsClassUnlocked(Class::Vidavezezo) &&
-        profile->VidavezezoProgress + run->vidavezezoProgress >= PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX &&
+        profile.VidavezezoProgress + run->vidavezezoProgress >= PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX &&
         std::ranges::find(unlocks, Class::Vidavezezo) == unlocks.end())
         unlocks.push_back(Class::Vidavezezo);
 }
@@ -217,7 +222,9 @@ void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
     _slimedThisHit = false;
     if (IsDisabled()) return;
     auto relics = Content::Only<RelicManager>();
-    auto accepts = [this](SlimeType type) { return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type); };
+    auto accepts = [this](SlimeType type) {
+        return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type);
+    };
     auto apply = [this](SlimeType type) {
         _slimedThisHit = true;
         ApplySlimeToPeg(type);

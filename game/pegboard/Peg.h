@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Engine.h"
 #include "engine/physics/Contact.h"
 #include "engine/view/SpriteRenderer.h"
 
@@ -77,8 +78,8 @@ public:
     Ref<Object> pegTextPrefab, pegShieldOverlayPrefab, pegCoinOverlayPrefab, AddCoinParticles;
 
     // Its place in the order in which the board was built: seeded choices sort by it.
-    int boardNumber = 0;
-    static void NumberOnBoard(const Ref<Object>& made); // all pegs below that have no number yet
+    int boardNumber() const { return _boardNumber; }
+    void TakeBoardNumber(); // unless it has one
 
     bool Cleared() const { return _cleared; } // was hit at least once in this battle
     Ref<Label> pegText() const { return _pegText; }
@@ -228,4 +229,5 @@ protected:
     bool _isInvisibleFromBlind = false;
     bool _hasSplashedThisShot = false;
     std::map<uint64_t, int> _numTimesHitThisShot; // by orb
+    int _boardNumber = 0;
 };

@@ -38,7 +38,7 @@ public:
     static int CountBasicPegInstancesInLayout(const PegboardParser::PegboardData& data);
     static bool CanObjectBePreInstanced(const PegboardParser::TransformData& tData);
 
-    static std::shared_ptr<PegboardParser::PegboardData> ReadLayout(const std::string& filename); // none, with an error
+    static std::shared_ptr<PegboardParser::PegboardData> ReadLayout(const std::string& filename); // or an empty one
     static Ref<Object> GetPegboardAsset(const std::string& name);                                 // a template, or none
 
     void Enabled() override;
@@ -53,9 +53,11 @@ private:
     Routine PreInstancePegboard(Prebuilt data, float maxLoadTime);
     Routine PreInstancePegboardRecursive(const Node* node, Prebuilt data, float slice);
     Routine GenerateLongPegsAsync(Ref<Object> longPeg, float slice);
-    bool MustWait(float slice);
+    void EndPreInstancing(const Prebuilt& data);
+    bool IsAheadOfTime(float slice);
 
-    std::vector<std::pair<IPostProcessAction*, std::shared_ptr<PegboardParser::Component>>> _postProcessComponents;
+    std::vector<IPostProcessAction*> _postProcessComponents; // of the present build
+    Ref<Object> _unfinishedLongPeg;
     float _scaledLoadingTimeElapsed = -1; // below 0: nothing is being built ahead
     float _loadingTimeWaited = -1;
     bool forceStopLoading = false;

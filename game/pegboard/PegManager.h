@@ -53,7 +53,8 @@ public:
     bool IsThereAnOngoingLightningSlimeChain() const;
 
     void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
-    void ResetPegs(bool crit); // a refresh
+    void ResetPegs(bool crit);                   // a refresh
+    static int GetRefreshLimit(int refreshable); // with the relic that brings only some of them back
     void ResetDelayedDeathPegs();
 
     void BombsThrown();
@@ -108,6 +109,8 @@ public:
     void CheckForRivureraInVinesAchievement();
 
 private:
+    Pegs PegsAndBouncers() const;
+    static void ConvertInOrder(const Pegs& candidates, Peg::PegType type, int amount, bool rigged);
     bool ResetPeg(const Ref<Peg>& peg, bool crit);
     void ShufflePegs(Pegs& list, Peg::PegType type, bool resetPrevious);
 

@@ -179,3 +179,9 @@ void PegboardParser::ScanForParentTransformComponents(const Object& object, Tran
 void PegboardParser::ScanForPegHazards(const Object& object, TransformData& node) {
     if (auto hole = object.Get<PegboardBlackHole>()) node.prefab = std::make_shared<PegboardBlackHoleData>(*hole);
 }
+
+PegboardParser::PegboardData PegboardParser::Read(const std::filesystem::path& file) {
+    auto bytes = Files::Read(file);
+    if (!bytes) throw std::runtime_error("There is no board " + file.string());
+    return Serializer::Read<PegboardData>(*bytes).value_or(PegboardData());
+}

@@ -255,7 +255,10 @@ Parser::LinearPegMovementData::LinearPegMovementData(const LinearPegMovement& mo
     : xMovement(mover.xMovement), yMovement(mover.yMovement), leftBoundary(mover.leftBoundary),
       rightBoundary(mover.rightBoundary) {
     auto body = mover.Get<Body>();
-    if (!body) return Log::Error("Rigidbody shouldn't be null with LinearPegMovement!");
+    if (!body) {
+        Log::Error("Rigidbody shouldn't be null with LinearPegMovement!");
+        return;
+    }
     isKinematic = body->GetKind() == Body::Kind::Kinematic;
     mass = body->Mass();
     drag = body->Drag();

@@ -3,8 +3,10 @@
 #include "engine/interface/Label.h"
 #include "engine/physics/Body.h"
 #include "engine/text/Numbers.h"
+#include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/orb/PierceBehaviors.h"
 #include "game/pegboard/PegOverlays.h"
 
 REGISTER(SlimeOnlyPeg);
@@ -31,7 +33,7 @@ void SlimeOnlyPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cTyp
 // The aim line's orb is slowed too.
 void SlimeOnlyPeg::ApplySlimeVelocityReduction(Ref<PachinkoBall> pachinko, CollisionType cType) {
     auto pierce = pachinko->Get<PierceBehavior>();
-    if (cType != CollisionType::COLLIDER || (pierce && pierce->CanPierce())) return;
+    if (cType != CollisionType::COLLIDER || (pierce && pierce->CanPierce)) return;
     if (auto body = pachinko->Get<Body>()) body->SetVelocity(body->Velocity() * _pachinkoBallVelocityReduction);
 }
 
