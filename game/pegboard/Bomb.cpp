@@ -14,9 +14,7 @@ namespace {
 
 constexpr float SplashReach = 1.8f;
 
-bool DetonatesAtOnce(const PachinkoBall& pachinko) {
-    return pachinko.Get<DetonateBomb>() || pachinko.Get<Multihit>();
-}
+bool DetonatesAtOnce(const PachinkoBall& pachinko) { return pachinko.Get<DetonateBomb>() || pachinko.Get<Multihit>(); }
 
 }
 

@@ -164,9 +164,7 @@ void BouncerPeg::ResetRendererStatus() {
     object->SetLocalScale(_initialScale);
 }
 
-bool BouncerPeg::IsDisabled() const {
-    return !object->ActiveInHierarchy() || !_collider || !_collider->IsEnabled();
-}
+bool BouncerPeg::IsDisabled() const { return !object->ActiveInHierarchy() || !_collider || !_collider->IsEnabled(); }
 
 void BouncerPeg::UpdateInvisibilityFromBlind(Ref<SpriteRenderer>) { Super::UpdateInvisibilityFromBlind(_renderer); }
 

@@ -13,7 +13,7 @@ public:
     int pegNoCollisionLayer = 17, pegCollisionLayer = 15;
     float initialDelay = 0;
     bool randomizeInitialDelay = false;
-    float minDelay = 0.4f, maxDelay = 1.2f;                       // of the look that it starts with
+    float minDelay = 0.4f, maxDelay = 1.2f;                     // of the look that it starts with
     float minDelayWhenInvisible = 0, maxDelayWhenInvisible = 0; // of the other one, when they differ
     bool useDifferentMinAndMaxForInvisible = false;
     float fadeTime = 0.8f;

@@ -44,9 +44,8 @@ void LongPeg::Initialize(Ref<LongPeg> other) {
 }
 
 void LongPeg::SetMaterials(const Material& active, const Material& refresh, const Material& crit,
-                           const Material& destroyed, const Material& persistentCrit,
-                           const Material& persistentRefresh, const Material& vine, const Sprite* vineCenterSprite,
-                           const Material& maxHp) {
+                           const Material& destroyed, const Material& persistentCrit, const Material& persistentRefresh,
+                           const Material& vine, const Sprite* vineCenterSprite, const Material& maxHp) {
     auto fallBack = [](const Material& wanted, const Material& otherwise, const char* warning) {
         if (wanted.sprite) return wanted;
         Log::Warning(warning);
@@ -56,8 +55,8 @@ void LongPeg::SetMaterials(const Material& active, const Material& refresh, cons
     _refreshMaterial = refresh;
     _critMaterial = crit;
     _destroyedMaterial = destroyed;
-    _persistentRefreshMaterial = fallBack(persistentRefresh, refresh,
-                                          "Persistent refresh material not set. Defaulting to regular refrsh material.");
+    _persistentRefreshMaterial = fallBack(
+        persistentRefresh, refresh, "Persistent refresh material not set. Defaulting to regular refrsh material.");
     _persistentCritMaterial =
         fallBack(persistentCrit, crit, "Persistent crit material not set. Defaulting to regular crit material.");
     _vineMaterial = vine;
@@ -278,11 +277,16 @@ Color LongPeg::LiveColor(bool bonus) const {
 
 void LongPeg::SetActiveMaterial() {
     switch (pegType) {
-    case PegType::CRIT: return SetMaterial(isBonusSpecialPeg ? _persistentCritMaterial : _critMaterial, {});
-    case PegType::RESET: return SetMaterial(isBonusSpecialPeg ? _persistentRefreshMaterial : _refreshMaterial, {});
-    case PegType::VINE: return SetMaterial(_vineMaterial, {});
-    case PegType::MAX_HP: return SetMaterial(_maxHpMaterial, {});
-    default: SetMaterial(_activeMaterial, LiveColor(BattleController::criticalActive()));
+    case PegType::CRIT:
+        return SetMaterial(isBonusSpecialPeg ? _persistentCritMaterial : _critMaterial, {});
+    case PegType::RESET:
+        return SetMaterial(isBonusSpecialPeg ? _persistentRefreshMaterial : _refreshMaterial, {});
+    case PegType::VINE:
+        return SetMaterial(_vineMaterial, {});
+    case PegType::MAX_HP:
+        return SetMaterial(_maxHpMaterial, {});
+    default:
+        SetMaterial(_activeMaterial, LiveColor(BattleController::criticalActive()));
     }
 }
 
@@ -370,7 +374,9 @@ Ref<Object> LongPeg::ConvertPegToType(PegType type) {
         SetPegTextVisible(false);
         SetSpriteCentered(_vineCenterSprite);
         break;
-    case PegType::MAX_HP: SetPegTextVisible(false); break;
+    case PegType::MAX_HP:
+        SetPegTextVisible(false);
+        break;
     default:
         Log::Warning("Attempted to turn a peg into an unsupported peg type " + std::string(NameOf(type)));
         pegType = old;
@@ -389,12 +395,18 @@ bool LongPeg::SupportsPegType(PegType pType, SlimeType sType) const {
     case PegType::REGULAR:
     case PegType::RESET:
     case PegType::CRIT:
-    case PegType::GOLD: return true;
-    case PegType::BOMB: return !_shielded && !_hit && !special && pegType != PegType::MAX_HP;
-    case PegType::MAX_HP: return !special;
-    case PegType::SLIME_ONLY: return slimeType < sType && sType != SlimeType::FlameOverlay;
-    case PegType::VINE: return pegType == PegType::REGULAR;
-    default: return false;
+    case PegType::GOLD:
+        return true;
+    case PegType::BOMB:
+        return !_shielded && !_hit && !special && pegType != PegType::MAX_HP;
+    case PegType::MAX_HP:
+        return !special;
+    case PegType::SLIME_ONLY:
+        return slimeType < sType && sType != SlimeType::FlameOverlay;
+    case PegType::VINE:
+        return pegType == PegType::REGULAR;
+    default:
+        return false;
     }
 }
 

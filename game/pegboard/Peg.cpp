@@ -70,9 +70,7 @@ bool Peg::PegTypeIngnoresInvisibilityFromBlind(PegType pegType) {
                             PegType::MAX_HP | PegType::CRYSTAL);
 }
 
-bool Peg::GuardsSpecialPeg(PegType type) {
-    return PegTypeIngnoresInvisibilityFromBlind(type) && type != PegType::BOMB;
-}
+bool Peg::GuardsSpecialPeg(PegType type) { return PegTypeIngnoresInvisibilityFromBlind(type) && type != PegType::BOMB; }
 
 bool Peg::IsSlimeTypePlayerApplied(SlimeType type) { return type == SlimeType::Yolk || IsSlimeTypeBuffable(type); }
 
@@ -82,14 +80,22 @@ bool Peg::IsSlimeTypeBuffable(SlimeType type) {
 
 std::string Peg::GetSlimeLocKey(SlimeType type) {
     switch (type) {
-    case SlimeType::Yolk: return "Statuses/yolk_slime_name";
-    case SlimeType::LightningSlime: return "Statuses/lightning_slime_name";
-    case SlimeType::BouncySlime: return "Statuses/bouncy_slime_name";
-    case SlimeType::DoubleDamageSlime: return "Statuses/double_damage_slime";
-    case SlimeType::PoisonSlime: return "Statuses/poison_slime_name";
-    case SlimeType::DamageReductionSlime: return "Statuses/damage_reduction_slime_name";
-    case SlimeType::HealSlime: return "Statuses/heal_slime_name";
-    default: return "";
+    case SlimeType::Yolk:
+        return "Statuses/yolk_slime_name";
+    case SlimeType::LightningSlime:
+        return "Statuses/lightning_slime_name";
+    case SlimeType::BouncySlime:
+        return "Statuses/bouncy_slime_name";
+    case SlimeType::DoubleDamageSlime:
+        return "Statuses/double_damage_slime";
+    case SlimeType::PoisonSlime:
+        return "Statuses/poison_slime_name";
+    case SlimeType::DamageReductionSlime:
+        return "Statuses/damage_reduction_slime_name";
+    case SlimeType::HealSlime:
+        return "Statuses/heal_slime_name";
+    default:
+        return "";
     }
 }
 
@@ -102,9 +108,7 @@ void Peg::DestroyPeg(PegType pegTypeBeforeDestruction) {
     OnPegDestroyed(pegTypeBeforeDestruction, this);
 }
 
-void Peg::StartDelayedBombConversion(bool makeRigged) {
-    StartRoutine(ConvertToBombNextFrame(makeRigged));
-}
+void Peg::StartDelayedBombConversion(bool makeRigged) { StartRoutine(ConvertToBombNextFrame(makeRigged)); }
 
 Routine Peg::ConvertToBombNextFrame(bool makeRigged) {
     co_await NextFrame();
@@ -218,7 +222,9 @@ void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
     _slimedThisHit = false;
     if (IsDisabled()) return;
     auto relics = Content::Only<RelicManager>();
-    auto accepts = [this](SlimeType type) { return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type); };
+    auto accepts = [this](SlimeType type) {
+        return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type);
+    };
     auto apply = [this](SlimeType type) {
         _slimedThisHit = true;
         ApplySlimeToPeg(type);

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "engine/Engine.h"
 #include "engine/physics/Contact.h"
 #include "engine/view/SpriteRenderer.h"
-
-#include <map>
 
 class IDummyPeg;
 class Label;

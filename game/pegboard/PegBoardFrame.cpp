@@ -49,6 +49,5 @@ void PegBoardWallsCollisionHandler::ContactBegan(const Contact& contact) {
     float weight = body->Mass() / DEFAULT_ORB_MASS;
     if (!orb->IsDummy) relics->AttemptUseRelic(RelicEffect::REVERSE_GRAVITY);
     body->AddForce({0, -CeilingForce(_numReverseGravityCielingBounces, _flatExtraForce) * weight * _forceMultiplier});
-    if (!orb->IsDummy)
-        _numReverseGravityCielingBounces = std::min(_numReverseGravityCielingBounces + weight, 20.0f);
+    if (!orb->IsDummy) _numReverseGravityCielingBounces = std::min(_numReverseGravityCielingBounces + weight, 20.0f);
 }

@@ -4,6 +4,7 @@
 #include "game/pegboard/BoardObstacles.h"
 
 class BattleController;
+class PachinkoBall;
 class Peg;
 class PlayerStatusEffectController;
 class PredictionManager;
@@ -51,6 +52,7 @@ public:
 
 private:
     void ResetEnds();
+    void Remove();
     void ReleaseOrbs();
     static inline std::vector<OrbSizeStats> _vineMultiballOrbSizeStats;
     Ref<BoxCollider> _boxCollider2D, _triggerBoxCollider2D;

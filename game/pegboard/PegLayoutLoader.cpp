@@ -130,8 +130,7 @@ Routine PegLayoutLoader::PreInstancePegboard(Prebuilt data, float maxLoadTime) {
     World::KeepAcrossScenes(*data->rootGameObject);
     data->rootGameObject->SetActive(false);
     data->rootGameObject->SetPosition({data->pegboardData->posX, data->pegboardData->posY});
-    for (const Node& top : data->pegboardData->transforms)
-        co_await PreInstancePegboardRecursive(&top, data, slice);
+    for (const Node& top : data->pegboardData->transforms) co_await PreInstancePegboardRecursive(&top, data, slice);
     if (!forceStopLoading) EndPreInstancing(data);
 }
 
@@ -174,7 +173,8 @@ Routine PegLayoutLoader::GenerateLongPegsAsync(Ref<Object> longPeg, float slice)
     auto generator = longPeg->Get<BezierMeshGenerator>();
     if (!curve || !generator || !curve->SetupPegGeneration()) co_return;
     for (size_t i = 0; i + 1 < curve->ObjectPositions().size(); i++) {
-        generator->GenerateMeshBetween(i, curve->ObjectPositions(), curve->NormalPositions(), curve->polygon(), longPeg);
+        generator->GenerateMeshBetween(i, curve->ObjectPositions(), curve->NormalPositions(), curve->polygon(),
+                                       longPeg);
         if (IsAheadOfTime(slice)) co_await Seconds{slice};
         if (forceStopLoading) co_return;
     }

@@ -1,7 +1,7 @@
 #include "game/pegboard/PegManager.h"
 
-#include "game/battle/BattleController.h"
 #include "game/attacks/Attack.h"
+#include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
@@ -83,7 +83,9 @@ void PegManager::AddBomb(Ref<Bomb> bomb) {
     if (auto run = Run()) ++(bomb->isRigged ? run->bombsCreatedRigged : run->bombsCreated);
 }
 
-void PegManager::AddBombs(const std::vector<Ref<Bomb>>& bombs) { _bombs.insert(_bombs.end(), bombs.begin(), bombs.end()); }
+void PegManager::AddBombs(const std::vector<Ref<Bomb>>& bombs) {
+    _bombs.insert(_bombs.end(), bombs.begin(), bombs.end());
+}
 
 // Questions
 
@@ -95,9 +97,8 @@ int PegManager::CountSpecialPegsOnBoard(PegType pegType, bool riggedBomb) const 
     auto count = std::ranges::count_if(
         _allPegs, [&](const Ref<Peg>& peg) { return peg && peg->pegType == pegType && !peg->IsDisabled(); });
     if (pegType == PegType::BOMB)
-        count += std::ranges::count_if(_bombs, [&](const Ref<Bomb>& bomb) {
-            return bomb && !bomb->IsDisabled() && bomb->isRigged == riggedBomb;
-        });
+        count += std::ranges::count_if(
+            _bombs, [&](const Ref<Bomb>& bomb) { return bomb && !bomb->IsDisabled() && bomb->isRigged == riggedBomb; });
     return int(count);
 }
 
@@ -468,7 +469,8 @@ void PegManager::ApplyGoldToPegs(int numCoins, bool doParticleEffect, Vec3 flyin
         return given > before;
     };
     pass(1);
-    while (given < numCoins && pass(mostOnOne)) {}
+    while (given < numCoins && pass(mostOnOne)) {
+    }
 }
 
 int PegManager::RemoveGoldFromPegsWithoutCollecting(int numCoins, Vec3 flyingCoinEffectEndPos) {
@@ -610,7 +612,8 @@ int PegManager::CreateRivureraVines(int numVinesToCreate) {
     if (seeded) SortForSeededChoice(all);
     auto take = [&](Pegs& from) {
         int last = int(from.size()) - 1; // is left out while there is another
-        int index = seeded ? bossMechanicsRandomStatesPerAct.at(0)->GetRandomRangeValue(0, last) : Random.Range(0, last);
+        int index =
+            seeded ? bossMechanicsRandomStatesPerAct.at(0)->GetRandomRangeValue(0, last) : Random.Range(0, last);
         auto peg = from[size_t(index)];
         from.erase(from.begin() + index);
         return peg;

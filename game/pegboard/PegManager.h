@@ -53,7 +53,7 @@ public:
     bool IsThereAnOngoingLightningSlimeChain() const;
 
     void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
-    void ResetPegs(bool crit); // a refresh
+    void ResetPegs(bool crit);                   // a refresh
     static int GetRefreshLimit(int refreshable); // with the relic that brings only some of them back
     void ResetDelayedDeathPegs();
 

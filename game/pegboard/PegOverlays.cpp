@@ -207,16 +207,26 @@ struct SlimeLook {
 SlimeLook LookOf(Peg::SlimeType type) {
     auto data = Content::Only<PegSlimeData>();
     switch (type) {
-    case Peg::SlimeType::Slow: return {data->enemyColor, data->slowMaterial};
-    case Peg::SlimeType::Web: return {data->webColor, data->noBounceMaterial};
-    case Peg::SlimeType::Yolk: return {data->yolkColor, data->yolkMaterial};
-    case Peg::SlimeType::LightningSlime: return {data->lightningColor};
-    case Peg::SlimeType::BouncySlime: return {data->bounceColor, data->bouncyMaterial};
-    case Peg::SlimeType::DoubleDamageSlime: return {data->doubleDamageColor};
-    case Peg::SlimeType::PoisonSlime: return {data->poisonColor};
-    case Peg::SlimeType::DamageReductionSlime: return {data->damageReductionColor};
-    case Peg::SlimeType::HealSlime: return {data->healColor};
-    default: return {};
+    case Peg::SlimeType::Slow:
+        return {data->enemyColor, data->slowMaterial};
+    case Peg::SlimeType::Web:
+        return {data->webColor, data->noBounceMaterial};
+    case Peg::SlimeType::Yolk:
+        return {data->yolkColor, data->yolkMaterial};
+    case Peg::SlimeType::LightningSlime:
+        return {data->lightningColor};
+    case Peg::SlimeType::BouncySlime:
+        return {data->bounceColor, data->bouncyMaterial};
+    case Peg::SlimeType::DoubleDamageSlime:
+        return {data->doubleDamageColor};
+    case Peg::SlimeType::PoisonSlime:
+        return {data->poisonColor};
+    case Peg::SlimeType::DamageReductionSlime:
+        return {data->damageReductionColor};
+    case Peg::SlimeType::HealSlime:
+        return {data->healColor};
+    default:
+        return {};
     }
 }
 

@@ -8,8 +8,8 @@ class BattleController;
 class PegGridObscurer;
 class SerializableRandomState;
 
-// Covers an area with cells and hides pegs under some of them. An uncovered cell tells by its colour what is hidden next
-// to it.
+// Covers an area with cells and hides pegs under some of them. An uncovered cell tells by its colour what is hidden
+// next to it.
 class RandomObscuredPegGrid : public NonDummyPegboardBehaviour {
     FIELDS(RandomObscuredPegGrid, NonDummyPegboardBehaviour, resetingSound, pegPrefabs, pegTypeCounts,
            pegGridObscurerPrefab, numCollisionRetries, adjacentRefreshColor, adjacentRiggedColor, adjacentCritColor,
@@ -63,6 +63,8 @@ public:
 
     bool isRevealed() const { return _isRevealed; }
     CellPegType revealedPegType() const { return _revealedPegType; }
+    int x() const { return _x; }
+    int y() const { return _y; }
     static bool Hides(const Peg& peg); // effects that reach around themselves leave hidden pegs alone
 
     void Init(Ref<RandomObscuredPegGrid> grid, int x, int y);

@@ -369,14 +369,22 @@ Ref<Object> RegularPeg::ConvertPegToType(PegType type) {
         SetSpecialCollider(true);
         BreakShieldPegImmediately();
         break;
-    case PegType::DULL: makeAnew(_dullSprite); break;
-    case PegType::VINE: _renderer->sprite = _vinePegSprite; break;
+    case PegType::DULL:
+        makeAnew(_dullSprite);
+        break;
+    case PegType::VINE:
+        _renderer->sprite = _vinePegSprite;
+        break;
     case PegType::SPINFECTION:
         makeAnew(_spinfectionPegSprite);
         MatchCoinsToType();
         break;
-    case PegType::MAX_HP: makeSolid(_maxHpPegSprite, _regularPegMaterial); break;
-    case PegType::CRYSTAL: _renderer->sprite = _crystalPegSprite; break;
+    case PegType::MAX_HP:
+        makeSolid(_maxHpPegSprite, _regularPegMaterial);
+        break;
+    case PegType::CRYSTAL:
+        _renderer->sprite = _crystalPegSprite;
+        break;
     default:
         Log::Warning("Attempted to turn a peg into an unsupported peg type " + std::string(NameOf(type)));
         pegType = old;
@@ -429,14 +437,21 @@ bool RegularPeg::SupportsPegType(PegType pType, SlimeType sType) const {
     case PegType::CRIT:
     case PegType::RESET:
     case PegType::DULL:
-    case PegType::GOLD: return true;
-    case PegType::BOMB: return !_shielded && !Peg::IsSpecialPeg();
-    case PegType::MAX_HP: return !Peg::IsSpecialPeg();
-    case PegType::SLIME_ONLY: return takesSlime;
+    case PegType::GOLD:
+        return true;
+    case PegType::BOMB:
+        return !_shielded && !Peg::IsSpecialPeg();
+    case PegType::MAX_HP:
+        return !Peg::IsSpecialPeg();
+    case PegType::SLIME_ONLY:
+        return takesSlime;
     case PegType::VINE:
-    case PegType::SPINFECTION: return pegType == PegType::REGULAR;
-    case PegType::CRYSTAL: return pegType == PegType::REGULAR && NumCoins() == 0;
-    default: return false;
+    case PegType::SPINFECTION:
+        return pegType == PegType::REGULAR;
+    case PegType::CRYSTAL:
+        return pegType == PegType::REGULAR && NumCoins() == 0;
+    default:
+        return false;
     }
 }
 
