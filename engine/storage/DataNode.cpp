@@ -370,12 +370,16 @@ std::string DataNode::Text() const {
 }
 
 Bytes DataNode::ToBytes() const {
-    Writer body;
-    body.Write(*this);
+    Writer writer;
+    writer.Write(*this);
+    return Seal(writer.bytes);
+}
+
+Bytes DataNode::Seal(std::span<const uint8_t> body) {
     Writer file;
     file.bytes.assign(fileMark.begin(), fileMark.end());
-    file.Fixed(Checksum(body.bytes), 4);
-    file.bytes.insert(file.bytes.end(), body.bytes.begin(), body.bytes.end());
+    file.Fixed(Checksum(body), 4);
+    file.bytes.insert(file.bytes.end(), body.begin(), body.end());
     return file.bytes;
 }
 

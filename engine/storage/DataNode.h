@@ -31,6 +31,7 @@ struct DataNode {
     // A checksum goes with the bytes, so that damage of any kind is an error.
     Bytes ToBytes() const;
     static DataNode FromBytes(std::span<const uint8_t> bytes);
+    static Bytes Seal(std::span<const uint8_t> body); // what ToBytes does in the end
 
     // Without blanks, the members in their order. The type of a record is its member "$type".
     std::string ToJson() const;

@@ -104,6 +104,8 @@ DataNode ToNode(const ValueType& type, const void* value) {
         auto record = type.owned(value);
         if (!record) return {};
         const TypeInfo& recordType = record->GetTypeInfo();
+        if (!recordType.describeFields) // could not be read again
+            throw DataError("the class " + recordType.name + " has no REGISTER");
         return ToRecord(recordType.Fields(), record.get(), recordType.name);
     }
     case Kind::Reference:

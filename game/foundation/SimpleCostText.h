@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
+#include "engine/view/SpriteValue.h"
 
 class Image;
 class Label;
