@@ -63,10 +63,11 @@ void ScrollView::Enabled() {
 }
 
 void ScrollView::Late() {
-    if (!content || _dragged || _speed == Vec2()) return;
+    if (!content || _speed == Vec2()) return;
     float seconds = Time::UnscaledDelta();
-    MoveContent(_speed * seconds);
-    _speed = _speed * std::pow(0.03f, seconds);
+    if (!_dragged) MoveContent(_speed * seconds);
+    // A finger that rests before it leaves stops the glide.
+    _speed = _speed * std::pow(_dragged ? 1e-6f : 0.03f, seconds);
     if (_speed.Length() < 5) _speed = {};
 }
 
