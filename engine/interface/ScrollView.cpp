@@ -40,12 +40,16 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 void ScrollView::MoveContent(Vec2 by) {
     Bounds seen = Window().Area(), all = Placed(*content, Window());
     Vec2 hidden = Hidden(all, seen);
-    // Something that fits lies at the upper left.
-    auto limit = [](float target, float low, float high) { return std::clamp(target, low, high); };
-    Vec2 corner = all.min + by;
-    if (horizontal || hidden.x > 0) corner.x = limit(corner.x, seen.min.x - hidden.x, seen.min.x);
-    float top = seen.max.y - all.Size().y;
-    corner.y = hidden.y > 0 ? limit(corner.y, seen.min.y - hidden.y, seen.min.y) : top;
+    Vec2 corner = all.min + by, upperLeft(seen.min.x, seen.max.y - all.Size().y);
+    // What fits lies at the upper left, as far as it is this view that moves it.
+    if (hidden.x > 0)
+        corner.x = std::clamp(corner.x, seen.min.x - hidden.x, seen.min.x);
+    else
+        corner.x = horizontal ? upperLeft.x : all.min.x;
+    if (hidden.y > 0)
+        corner.y = std::clamp(corner.y, seen.min.y - hidden.y, seen.min.y);
+    else
+        corner.y = vertical ? upperLeft.y : all.min.y;
     Vec2 move = corner - all.min;
     if (move == Vec2()) return;
     const Affine& outer = Window().object->World();
@@ -73,6 +77,7 @@ void ScrollView::Late() {
 
 void ScrollView::LayOutAfterChildren() {
     if (!content) return;
+    MoveContent({}); // it may have become shorter
     Bounds seen = Window().Area(), all = Placed(*content, Window());
     Vec2 position = NormalizedPosition(), size = all.Size();
     if (verticalBar) {
