@@ -12,15 +12,19 @@ bool HasPose(const Object* object) {
 
 }
 
+void Pose::Seen::Add(const Object& object) {
+    for (auto& [animation, pose] : object.Poses()) {
+        place = place * Affine::Place(pose.position, pose.rotation, pose.scale);
+        color = color * pose.color;
+        if (pose.flash.a > flash.a) flash = pose.flash;
+    }
+}
+
 Pose::Seen Pose::Of(const Object& object) {
     if (!HasPose(&object)) return {object.World()};
     auto parent = object.Parent();
     Seen seen = parent ? Of(*parent) : Seen();
     seen.place = seen.place * object.Local();
-    for (auto& [animation, pose] : object.Poses()) {
-        seen.place = seen.place * Affine::Place(pose.position, pose.rotation, pose.scale);
-        seen.color = seen.color * pose.color;
-        if (pose.flash.a >= seen.flash.a) seen.flash = pose.flash;
-    }
+    seen.Add(object);
     return seen;
 }

@@ -18,6 +18,7 @@ struct Pose {
         Affine place;
         Color color;
         Color flash{1, 1, 1, 0};
+        void Add(const Object& object); // its own poses
     };
     static Seen Of(const Object& object);
 };

@@ -231,14 +231,16 @@ void DrawList::AddPlainLine(std::span<const LinePoint> points, const DrawStyle& 
 
 void DrawList::AddPatternLine(std::span<const LinePoint> points, const DrawStyle& style, const Sprite& sprite,
                               float shift) {
-    float repeat = points[0].width * float(sprite.width) / float(std::max(sprite.height, 1));
-    if (repeat <= 0) return;
+    // The sprite keeps its shape where the line grows thinner, but never gets too small to be counted.
+    float shape = float(sprite.width) / float(std::max(sprite.height, 1)), thinnest = points[0].width / 20;
+    if (thinnest <= 0) return;
     std::vector<MeshVertex> mesh;
     std::vector<uint16_t> triangles;
     float along = shift - std::floor(shift); // in repeats
     for (size_t i = 0; i + 1 < points.size(); i++) {
         const LinePoint &from = points[i], &to = points[i + 1];
         Vec2 fromSide = Side(points, i), toSide = Side(points, i + 1);
+        float repeat = std::max((from.width + to.width) / 2, thinnest) * shape;
         float length = Distance(from.position, to.position) / repeat;
         // Cut where the sprite begins anew, as it has only one place on its texture.
         for (float done = 0; done < length && mesh.size() < 65000;) {

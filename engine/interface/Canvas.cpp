@@ -37,6 +37,14 @@ Affine LocalPlace(const Object& object) {
     return Affine::Place(object.LocalPosition(), object.LocalAngle(), object.LocalScale());
 }
 
+void ShowPoses(const Object& object, Surroundings& surroundings) {
+    Pose::Seen pose;
+    pose.Add(object);
+    surroundings.transform = surroundings.transform * pose.place;
+    surroundings.color = surroundings.color * pose.color;
+    if (pose.flash.a > 0) surroundings.effects.flash = pose.flash;
+}
+
 Bounds Common(const Bounds& a, const Bounds& b) {
     Bounds common{{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)},
                   {std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y)}};
@@ -116,16 +124,16 @@ void Canvas::Fill() {
     if (Vec2(object->Position()) != seen.Center()) object->SetPosition({seen.Center(), object->Position().z});
 }
 
-std::vector<Canvas::Seen> Canvas::Elements() const {
+std::vector<Canvas::Seen> Canvas::Elements(bool posed) const {
     Surroundings surroundings;
     surroundings.transform = Place();
     surroundings.order = Order();
     std::vector<Seen> seen;
-    Collect(*object, surroundings, seen);
+    Collect(*object, surroundings, posed, seen);
     return seen;
 }
 
-void Canvas::Collect(const Object& at, Surroundings surroundings, std::vector<Seen>& seen) const {
+void Canvas::Collect(const Object& at, Surroundings surroundings, bool posed, std::vector<Seen>& seen) const {
     if (auto canvas = at.Get<Canvas>()) {
         if (!canvas->ActiveAndEnabled()) return;
         surroundings.takesPointer &= canvas->takesPointer;
@@ -145,13 +153,14 @@ void Canvas::Collect(const Object& at, Surroundings surroundings, std::vector<Se
         below.transform = surroundings.transform * Affine::Move({0, -surroundings.sinks}) * LocalPlace(*child);
         below.instead = nullptr;
         below.sinks = 0;
-        Collect(*child, below, seen);
+        if (posed) ShowPoses(*child, below);
+        Collect(*child, below, posed, seen);
     }
 }
 
 void Canvas::Draw(DrawList& list) {
     if (!IsRoot()) return;
-    for (const Seen& seen : Elements())
+    for (const Seen& seen : Elements(true))
         if (seen.surroundings.color.a > 0) seen.graphic->Draw(list, seen.surroundings);
 }
 

@@ -27,7 +27,8 @@ public:
         Ref<Graphic> graphic;
         Surroundings surroundings;
     };
-    std::vector<Seen> Elements() const;
+    // Posed: as animations show them. The pointer finds things where they really are.
+    std::vector<Seen> Elements(bool posed = false) const;
 
     // The outermost canvas of an object: it draws all that is below it.
     static Ref<Canvas> RootOf(const Object& object);
@@ -44,7 +45,7 @@ private:
     Ref<Camera> SeenThrough() const;
     bool IsRoot() const { return RootOf(*object) == this; }
     void Fill();
-    void Collect(const Object& at, Surroundings surroundings, std::vector<Seen>& seen) const;
+    void Collect(const Object& at, Surroundings surroundings, bool posed, std::vector<Seen>& seen) const;
 };
 
 // Fades and blocks everything below it together.

@@ -61,6 +61,7 @@ void AnimatorController::OnValidate() {
     add(ints, Kind::Int);
     add(floats, Kind::Float);
 
+    for (const Replacement& other : instead) states[size_t(NeedState(other.state))].clip = other.clip;
     for (const State& state : states) {
         if (!state.next.empty()) NeedState(state.next);
         if (state.speed.empty())

@@ -17,8 +17,11 @@
 //             - walk !moving idle
 //             - any damaged hurt
 //             - any attack attack
+//     asset AnimatorController ghost : knight
+//         instead
+//             - walk hover
 class AnimatorController : public Asset {
-    FIELDS(AnimatorController, Asset, triggers, bools, ints, floats, states, changes)
+    FIELDS(AnimatorController, Asset, triggers, bools, ints, floats, states, changes, instead)
 
 public:
     std::vector<std::string> triggers, bools, ints, floats; // the parameters
@@ -39,6 +42,13 @@ public:
         std::string to;
     };
     std::vector<Change> changes; // the first that fits counts
+
+    struct Replacement {
+        RECORD(state, clip)
+        std::string state;
+        Ref<AnimationClip> clip;
+    };
+    std::vector<Replacement> instead; // other clips for states taken from another controller
 
     enum class Kind { Trigger, Bool, Int, Float };
     struct Parameter {

@@ -89,7 +89,7 @@ void ParticleSystem::Draw(DrawList& list) {
     for (const Particle& each : _particles) {
         float share = each.age / each.lifetime, scale = each.size * Lerp(1, endSize, share) / longest;
         style.transform = place * Affine::Place(each.position, each.angle, {scale, scale});
-        style.color = each.color * Lerp(Color{}, endColor, share);
+        style.color = each.color * Lerp(Color{}, endColor, share * share); // bright for most of its life
         if (sprite)
             list.AddSprite(*sprite, style);
         else

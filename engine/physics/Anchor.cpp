@@ -232,6 +232,6 @@ Affine Anchor::DrawShift() const {
 Affine DrawPlace(const Object& object) {
     for (const Object* at = &object; at; at = at->Parent().Get())
         if (const Anchor* anchor = Anchor::Find(*at); anchor && anchor->Moves())
-            return anchor->DrawShift() * object.World();
-    return object.World();
+            return anchor->DrawShift() * Pose::Of(object).place;
+    return Pose::Of(object).place;
 }

@@ -44,9 +44,10 @@ void SpriteRenderer::Draw(DrawList& list) {
     if (!sprite) return;
     DrawStyle style;
     style.transform = Place() * Affine::Scale({flipX ? -1.0f : 1.0f, flipY ? -1.0f : 1.0f});
-    style.color = color;
+    Pose::Seen seen = Pose::Of(*object);
+    style.color = color * seen.color;
     style.order = Order();
-    style.effects = {grey, flash, hue, saturation, additive};
+    style.effects = {grey, seen.flash.a > flash.a ? seen.flash : flash, hue, saturation, additive};
     style.insideMask = insideMask;
     Bounds area{-(sprite->pivot * size), size - sprite->pivot * size};
     switch (mode) {
