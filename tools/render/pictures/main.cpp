@@ -3,7 +3,7 @@
 // A description has a line for every picture, with its layers from the back to the front:
 //   name size=2 : glow gold | icon crown gold scale=0.8
 // "all size=2" sets what the lines below need not repeat, "colour leaf #7fb069" names a colour.
-// Sizes are in world units: 50 of a screen's 1080 lines.
+// Sizes are in world units: 50 of a screen's 1080 lines. Layers.cpp has the kinds of layers.
 #include "Atlas.h"
 #include "Layers.h"
 #include <atomic>
