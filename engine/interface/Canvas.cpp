@@ -55,7 +55,7 @@ Bounds Common(const Bounds& a, const Bounds& b) {
 [[maybe_unused]] const bool hooked = [] {
     World::OnTurn(World::Turn::Layout, [] {
         for (Canvas* canvas : std::vector(canvases))
-            if (canvas->ActiveAndEnabled()) canvas->ForceUpdate();
+            if (canvas->ActiveAndEnabled() && !canvas->object->GetScene()->Aside()) canvas->ForceUpdate();
     });
     return true;
 }();
