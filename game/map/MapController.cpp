@@ -1,0 +1,3 @@
+#include "game/map/MapController.h"
+
+REGISTER(MapController);

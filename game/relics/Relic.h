@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/audio/Audio.h"
+#include "engine/view/SpriteValue.h"
+#include "game/relics/RelicEffect.h"
+#include "game/relics/RelicRarity.h"
+#include "game/ui/hud/LockedDescriptionPresets.h"
+
+// Something that changes one rule for the rest of the run.
+class Relic : public Asset {
+    FIELDS(Relic, Asset, locKey, descMod, lockedDescriptionPreset, sprite, useSfx, effect, globalRarity)
+
+public:
+    std::string locKey;
+    std::string descMod; // picks another description
+    LockedDescriptionPresets lockedDescriptionPreset{};
+    const Sprite* sprite = nullptr;
+    const SoundClip* useSfx = nullptr; // may be missing
+    RelicEffect effect{};
+    RelicRarity globalRarity{}; // for classes that don't have another one
+
+    std::string nameKey() const { return "Relics/" + locKey + "_name"; }
+    std::string descKey() const { return "Relics/" + locKey + "_desc" + descMod; }
+    std::string lockedInfoKey() const { return descKey() + "_locked"; }
+};
+
+class RelicSet : public Asset {
+    FIELDS(RelicSet, Asset, _relics)
+
+public:
+    const std::vector<Ref<Relic>>& relics() const { return _relics; }
+    bool Contains(const Ref<Relic>& relic) const { return std::ranges::find(_relics, relic) != _relics.end(); }
+    void ClearList() { _relics.clear(); }
+
+    void OnValidate() override;
+
+private:
+    std::vector<Ref<Relic>> _relics;
+};
