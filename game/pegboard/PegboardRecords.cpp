@@ -25,8 +25,6 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
 
 namespace {
 
-std::string NameOfTemplate(const Ref<Object>& object) { return object ? object->name : ""; }
-
 // Board files name templates; an empty name is none.
 Ref<Object> TemplateOf(const std::string& name) {
     return name.empty() ? nullptr : PegLayoutLoader::GetPegboardAsset(name);
