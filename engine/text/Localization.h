@@ -18,7 +18,7 @@ class Object;
 //     miss_text = Miss             a key without a family
 //
 // A text goes on to the line's end; \n starts a new line. Lines that start with # are comments. The languages
-// themselves are listed in languages.txt, each with the name of its file or folder: en = English.
+// themselves are listed in languages.txt, each with the name of its file and folder: en = English.
 namespace Localization {
 
 struct Language {
