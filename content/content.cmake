@@ -56,8 +56,18 @@ add_custom_command(
   COMMENT "Checking the content"
   VERBATIM)
 
+# Boards are built as objects and stored as the game reads them.
+file(GLOB BOARD_FILES CONFIGURE_DEPENDS content/boards/*.txt)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/content.boards
+  COMMAND boards ${CMAKE_SOURCE_DIR}/content/boards ${CONTENT_OUTPUT}/boards
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/content.boards
+  DEPENDS boards ${BOARD_FILES} ${OBJECT_FILES} ${CONTENT_OUTPUT}/pictures/index.txt
+  COMMENT "Building the boards"
+  VERBATIM)
+
 add_custom_target(content ALL DEPENDS ${CONTENT_OUTPUT}/pictures/index.txt ${FONT_FILES}
-                                      ${CMAKE_BINARY_DIR}/content.checked)
+                                      ${CMAKE_BINARY_DIR}/content.checked ${CMAKE_BINARY_DIR}/content.boards)
 add_dependencies(kobbin content)
 add_dependencies(tests content)
 

@@ -269,10 +269,14 @@ void BuildScene(const Definition& definition, Object& scene) {
 }
 
 std::vector<std::string> errors;
+int timesOpened = 0;
 
 }
 
+int TimesOpened() { return timesOpened; }
+
 void Open(const std::vector<std::pair<std::string, std::string>>& files) {
+    timesOpened++;
     definitions.clear();
     byName.clear();
     errors.clear();

@@ -56,11 +56,16 @@ std::vector<Ref<T>> All() {
     return all;
 }
 
+int TimesOpened();
+
 // The one asset of its class, for those that exist once: Content::Only<RelicManager>()->...
 template <class T>
 Ref<T> Only() {
     static Ref<T> only;
-    if (!only) {
+    static int opened = 0;
+    if (!only || opened != TimesOpened()) {
+        opened = TimesOpened();
+        only = nullptr;
         auto all = All<T>();
         if (all.size() == 1)
             only = all.front();

@@ -87,7 +87,8 @@ private:
 // OPERATIONS(&Class::Method, ...) after FIELDS names the methods that content may call.
 #define OPERATIONS(...)                                                                                                \
 public:                                                                                                                \
-    static void DescribeOperations(OperationList& list) {                                                              \
+    template <class List>                                                                                              \
+    static void DescribeOperations(List& list) {                                                                       \
         Super::DescribeOperations(list);                                                                               \
         list.Add(#__VA_ARGS__, __VA_ARGS__);                                                                           \
     }                                                                                                                  \

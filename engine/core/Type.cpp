@@ -88,9 +88,10 @@ const Described& TypeInfo::Prototype() const {
 const std::vector<Field>& TypeInfo::Fields() const {
     if (!_fields) {
         _fields = std::make_unique<std::vector<Field>>();
-        if (make) {
+        if (make && !describeFields) Log::Error("The class " + name + " has no REGISTER");
+        if (make && describeFields) {
             FieldList list(&Prototype());
-            _prototype->DescribeFields(list);
+            describeFields(*_prototype, list);
             *_fields = std::move(list.fields);
         }
     }

@@ -170,9 +170,12 @@ private:
 
 struct TypeInfo {
     std::string name;
-    Described* (*make)() = nullptr; // none for classes that only others derive from
-    unsigned hooks = 0;             // which of the HookFlags the class has
-    int order = 0;                  // hooks of lower order run first
+    Described* (*make)() = nullptr;                       // none for classes that only others derive from
+    std::shared_ptr<Described> (*makeRecord)() = nullptr; // none for entities: files never make one
+    unsigned hooks = 0;                                   // which of the HookFlags the class has
+    int order = 0;                                        // hooks of lower order run first
+    // Set by REGISTER, which alone needs to know the classes of all fields and arguments.
+    void (*describeFields)(Described&, FieldList&) = nullptr;
     void (*describeOperations)(OperationList&) = nullptr;
 
     const Described& Prototype() const; // only for classes that can be made
@@ -195,7 +198,8 @@ class Described {
 public:
     virtual ~Described() = default;
     virtual const TypeInfo& GetTypeInfo() const = 0;
-    virtual void DescribeFields(FieldList&) {}
+    template <class List>
+    void DescribeFields(List&) {}
 };
 
 class Component;
@@ -241,23 +245,25 @@ TypeInfo& TypeOf() {
         TypeInfo made;
         made.name = T::TypeName;
         if constexpr (!std::is_abstract_v<T>) made.make = []() -> Described* { return new T; };
+        if constexpr (!std::is_abstract_v<T> && !std::is_base_of_v<Entity, T>)
+            made.makeRecord = []() -> std::shared_ptr<Described> { return std::make_shared<T>(); };
         made.hooks = HookDetector::Hooks<T>();
         if constexpr (requires { T::HookOrder; }) made.order = T::HookOrder;
-        if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
-            made.describeOperations = &T::DescribeOperations;
         return made;
     }();
     return info;
 }
 
 // FIELDS(Class, Base, fields...) opens a class that content can set, copies take along and files can store. Fields that
-// are not listed start fresh in every copy.
+// are not listed start fresh in every copy. Headers may leave the classes of referenced things declared only; the
+// source file with the class's REGISTER includes them.
 #define FIELDS(Type, Base, ...)                                                                                        \
 public:                                                                                                                \
     using Super = Base;                                                                                                \
     static constexpr std::string_view TypeName = #Type;                                                                \
     const TypeInfo& GetTypeInfo() const override { return TypeOf<Type>(); }                                            \
-    void DescribeFields(FieldList& list) override {                                                                    \
+    template <class List>                                                                                              \
+    void DescribeFields(List& list) {                                                                                  \
         Base::DescribeFields(list);                                                                                    \
         __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
     }                                                                                                                  \
@@ -267,18 +273,30 @@ private:                                                                        
 
 // RECORD(fields...) does the same for a plain struct inside other classes' fields; DERIVED_RECORD adds its base's.
 #define RECORD(...)                                                                                                    \
-    void DescribeFields(FieldList& list) { __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);) }
+    template <class List>                                                                                              \
+    void DescribeFields(List& list) {                                                                                  \
+        __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
+    }
 #define DERIVED_RECORD(Base, ...)                                                                                      \
-    void DescribeFields(FieldList& list) {                                                                             \
+    template <class List>                                                                                              \
+    void DescribeFields(List& list) {                                                                                  \
         Base::DescribeFields(list);                                                                                    \
         __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
     }
 
 // REGISTER(Class, ...) in a source file makes classes known by name to content and files.
 void RegisterTypes(std::string_view names, std::initializer_list<TypeInfo*> types);
+template <class T>
+TypeInfo* Describe() {
+    TypeInfo& info = TypeOf<T>();
+    info.describeFields = [](Described& owner, FieldList& list) { static_cast<T&>(owner).DescribeFields(list); };
+    if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
+        info.describeOperations = [](OperationList& list) { T::DescribeOperations(list); };
+    return &info;
+}
 template <class... T>
 bool Register(std::string_view names) {
-    RegisterTypes(names, {&TypeOf<T>()...});
+    RegisterTypes(names, {Describe<T>()...});
     return true;
 }
 std::string_view TakeName(std::string_view& names); // the first of several names with commas between them

@@ -62,6 +62,17 @@ void ReadFile(const std::filesystem::path& file, Function&& take) {
     }
 }
 
+std::vector<std::filesystem::path> FilesOf(const std::filesystem::path& folder, const Language& language) {
+    std::vector<std::filesystem::path> files;
+    std::error_code missing;
+    for (auto& entry : std::filesystem::directory_iterator(folder / language.code, missing))
+        if (entry.path().extension() == ".txt") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    std::filesystem::path file = folder / (language.code + ".txt");
+    if (files.empty() || std::filesystem::exists(file)) files.push_back(file);
+    return files;
+}
+
 State Read(const std::filesystem::path& folder) {
     State read;
     ReadFile(folder / "languages.txt", [&](std::string code, std::string name) {
@@ -73,9 +84,10 @@ State Read(const std::filesystem::path& folder) {
     if (read.languages.empty()) throw std::runtime_error(folder.string() + ": there is no language");
     for (const Language& language : read.languages) {
         Texts& texts = read.texts.emplace_back();
-        ReadFile(folder / (language.code + ".txt"), [&](std::string key, std::string text) {
-            return texts.emplace(std::move(key), std::move(text)).second;
-        });
+        for (auto& file : FilesOf(folder, language))
+            ReadFile(file, [&](std::string key, std::string text) {
+                return texts.emplace(std::move(key), std::move(text)).second;
+            });
     }
     std::string remembered = Preferences::GetText(RememberedLanguage);
     for (size_t i = 0; i < read.languages.size(); i++)

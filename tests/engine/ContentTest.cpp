@@ -128,6 +128,17 @@ TEST(Content, BuildsTemplatesFromTheirParents) {
     World::Reset();
 }
 
+TEST(Content, KnowsTheOnlyAssetOfAClass) {
+    Content::Open({{"a.txt", "asset Loot first"}});
+    EXPECT_EQ(Content::Only<Loot>()->name, "first");
+    Content::Open({{"a.txt", "asset Loot second"}});
+    EXPECT_EQ(Content::Only<Loot>()->name, "second");
+    int errors = Log::ErrorCount();
+    Content::Open({{"a.txt", "asset Loot one\nasset Loot another"}});
+    EXPECT_FALSE(Content::Only<Loot>());
+    EXPECT_EQ(Log::ErrorCount(), errors + 1);
+}
+
 TEST(Content, TellsWhereAndWhatIsWrong) {
     const std::pair<const char*, const char*> cases[] = {
         {"template A\n    Criter", "a.txt:2: a component, child, position"},

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/storage/Files.h"
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+// Bytes or text that cannot be read, or do not fit what is to be read from them.
+struct DataError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// A stored value that knows nothing of the game's classes: what files and JSON texts hold.
+struct DataNode {
+    using List = std::vector<DataNode>;
+    struct Record {
+        std::string type; // empty where the place it stands in says it
+        std::vector<std::pair<std::string, DataNode>> fields;
+    };
+    std::variant<std::monostate, bool, int64_t, float, double, std::string, List, Record> value;
+
+    bool IsNone() const { return value.index() == 0; }
+    const DataNode* Find(std::string_view field) const; // of a record
+    std::string Text() const;                           // empty when it is none
+
+    // A checksum goes with the bytes, so that damage of any kind is an error.
+    Bytes ToBytes() const;
+    static DataNode FromBytes(std::span<const uint8_t> bytes);
+    static Bytes Seal(std::span<const uint8_t> body); // what ToBytes does in the end
+
+    // Without blanks, the members in their order. The type of a record is its member "$type".
+    std::string ToJson() const;
+    static DataNode FromJson(std::string_view text);
+};

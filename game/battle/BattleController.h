@@ -1,0 +1,385 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/audio/Audio.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/PegLayout.h"
+#include "game/pegboard/Peg.h"
+#include "game/relics/RelicEffect.h"
+
+class Attack;
+class AttackManager;
+class AttackModifier;
+class Bomb;
+class BombLob;
+class BouncerPeg;
+class DamageCountDisplay;
+class Enemy;
+class EnemyInfoManager;
+class EnemyManager;
+class KobbinBattleAnimationController;
+class PachinkoBall;
+class PegLayoutAlternator;
+class PegManager;
+class PlayerHealthController;
+class PlayerStatusEffectController;
+class PostBattleController;
+class PredictionManager;
+class ScreenShaker;
+class SeededBattleNodeData;
+class SoundSource;
+class Spawner;
+class TargetingManager;
+enum class TargetingType : int;
+
+// A battle from its first frame to the way out: builds it from the map's node, runs its turns one state after another,
+// counts each shot, hands out the orbs, throws the bombs and tells everybody what happens.
+//
+// One file for each task: BattleController.cpp the turns, BattleSetup.cpp the beginning, BattleShot.cpp the count of a
+// shot, BattleOrbs.cpp drawing to discarding, BattleBoard.cpp bombs and pegs, BattleEnd.cpp victory and the way out.
+class BattleController : public Component {
+    FIELDS(BattleController, Component, _navigationOrb, _playerTransform, _playerTransformOffset, _postBattleController,
+           _lastSlotSpawnLocation, _tossableBomb, _tossableRiggedBomb, _discardSound, _enemyInfoManager,
+           PredictionManager, _kobbinAnimationController, BombScreenshakeMod, pegBoardRivureraVine, coreWinTimeline,
+           OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline, _debugPegboards,
+           _debugBackground)
+
+public:
+    NESTED_ENUM(BattleState, SHOULD_SPAWN = 0, SPAWNING = 1, AWAITING_SHOT = 2, AWAITING_SHOT_COMPLETION = 3,
+                ATTACKING = 4, THROW_BOMBS = 5, AWAITING_ENEMY_MOVEMENT = 6, AWAITING_ENEMY_CLEANUP = 7,
+                AWAITING_POST_BATTLE_CONTROLLER = 8, NAVIGATION = 9, NAVIGATION_COMPLETE = 10, RELOAD_EFFECTS = 11,
+                RELOAD_CORE = 12, PRE_ATTACK_SPAWN_CHECK = 13, DO_ATTACK = 14, AWAITING_STATUS_EFFECT_ANIMATIONS = 15)
+
+    using BattleEvent = Event<>;
+    using CriticalHitActivated = Event<>;
+    using ExternalCritTriggerRequest = Event<>;
+    using RefreshPotionActivated = Event<>;
+    using PreRefreshActivated = Event<>;
+    using StartBattleWithBombs = Event<int, int>;
+    using SetRelicCountdownText = Event<RelicEffect, std::string>;
+    using PegboardEvent = Event<Vec3>;
+    using ReloadStarted = Event<>;
+    using PersistenceUpdate = Event<int>;
+    using ShotTimeoutEvent = Event<>;
+    using ShotComplete = Event<>;
+    using RoundCountIncremented = Event<int>;
+
+    // The battle
+    static inline BattleEvent OnBattleStarted, OnBattleEnded;
+    static inline BattleEvent OnNavReset; // an orb that found no way out is shot again
+    static inline Event<> OnVictory;
+    static inline Event<int> OnVictoryPlayJingle; // with the act
+    // The turn
+    static inline BattleEvent OnStartedAwaitingShot;
+    static inline RoundCountIncremented OnRoundCountIncremented;
+    static inline Event<> OnAttackStarted, OnTurnComplete;
+    static inline PersistenceUpdate onOrbAttackEnded; // how often the orb still comes back
+    // The shot
+    static inline ShotComplete OnShotComplete;
+    static inline ShotTimeoutEvent OnShotTimeout, OnShotForcefullyEnded;
+    static inline CriticalHitActivated onCriticalHitActivated, onCriticalHitDeactivated;
+    static inline ExternalCritTriggerRequest OnExternalCritTriggerRequest;
+    static inline PegboardEvent OnAdditionalBasicPegRequested; // counts one more peg
+    static inline SetRelicCountdownText UpdateRelicCountdownText;
+    static inline Event<float> OnPlayerSelfDamageTaken;
+    // Orbs
+    static inline Event<> OnBallCreationComplete, OnOrbDiscarded;
+    static inline ReloadStarted OnReloadStarted;
+    // The board
+    static inline PreRefreshActivated OnPreRefreshActivated;
+    static inline RefreshPotionActivated onRefreshPotionActivated;
+    static inline StartBattleWithBombs OnStartBattleWithBombs;
+    static inline Event<> OnBombThrown, OnBombDetonated;
+    static inline Event<Ref<BombLob>> OnBombLobFinished;
+
+    static constexpr float MAX_SHOT_LENGTH_SECONDS = 180, BALL_DRAW_ANIM_TIME = 0.4f, MULTIHIT_DISPLAY_DELAY = 0.22f;
+    static constexpr int BAG_OF_ORANGE_PEGS_TEXT_UPDATE_THRESHOLD = 4;
+    static constexpr int BaseBombDamage = 50, BaseRiggedBombDamage = 200, RiredavurBombDamage = 40,
+                         RiredavurRiggedBombDamage = 150, RiggedBombSelfDamage = 3, RiggedBombRiredavurSelfDamage = 5;
+    static constexpr float ADDITIONAL_PEG_TEXT_UP_AMOUNT = 0.85f;
+
+    // What everybody may ask
+    static inline bool BattleActive = false;
+    static inline bool PreBattlePause = false; // the turns stand still: a mimic makes its entrance
+    static inline bool IsBossBattle = false;
+    static inline int currentBallPersistLevel = 0; // -1: the drawn orb won't come back
+    static BattleState CurrentBattleState() { return _battleState; }
+    static int ShotCount() { return _shotCount; }   // from 1 on
+    static int RoundCount() { return _roundCount; } // likewise, once a turn has begun
+    static int criticalHitCount() { return _criticalHitCount; }
+    static bool criticalActive() { return _criticalHitCount > 0; }
+    static bool isMinibossBattle() { return _isMinibossBattle; }
+    static bool AwaitingShotCompletion() { return _battleState == BattleState::AWAITING_SHOT_COMPLETION; }
+    bool IsNavigating() const { return _battleState == BattleState::NAVIGATION; }
+
+    Ref<EnemyManager> enemyManager() const { return _enemyManager; }
+    Ref<AttackManager> attackManager() const { return _attackManager; }
+    Ref<TargetingManager> targetingManager() const { return _targetingManager; }
+    Ref<PegLayout> pegLayout() const { return _pegLayout; }
+    const std::shared_ptr<PegManager>& pegManager() const { return _pegManager; }
+    Ref<Object> activePachinkoBall() const { return _activePachinkoBall; }
+    Ref<Attack> currentAttack() const; // of the drawn orb, or of the one that it summons
+    int numPegsHit() const { return _numPegsHit; }
+    int bombsThrownThisBattleRegular() const { return _bombsThrownThisBattleRegular; }
+    int bombsThrownThisBattleRigged() const { return _bombsThrownThisBattleRigged; }
+
+    Ref<::PredictionManager> PredictionManager;
+    Ref<::PlayerHealthController> PlayerHealthController;
+    Ref<::PlayerStatusEffectController> playerStatusEffectController() const { return _playerStatusEffectController; }
+    Ref<PegLayoutAlternator> pegLayoutAlternator; // of the board, if it has one
+    int blackHoleNav = -2;                        // on which side the navigation orb was swallowed; -2: it wasn't
+    int selfDamageCount = 0;                      // how often the player was hurt by its own doing
+    int NumShotsDiscarded = 0;                    // since the last shot or reload
+    bool currentBallIsPersistBonusOrb = false;    // it was drawn again
+
+    // Turns
+    void StartReloading() { _battleState = BattleState::RELOAD_EFFECTS; }
+    void GiveEnemiesExtraTurns(int numberOfExtraTurns);
+    bool CheckIfAllEnemiesAreDead() const;
+
+    // The shot
+    void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
+    void HandlePegMultihit(Peg::PegType pegType, Ref<Peg> peg, int multihitLevel);
+    void AddPeg(int multiplier, int bonus);
+    void GrantAdditionalBasicPeg(Vec3 pos, int mult, int bonus);
+    void GrantAdditionalBasicPegSimple(Vec3 pos) { GrantAdditionalBasicPeg(pos, 1, 0); }
+    void ActivateCrit();
+    void HandleCoinCollected(Vec3 position);
+    void AdditionalPachinkoBallCreated();
+    void HandlePachinkoBallDestroyed(Ref<PachinkoBall> pBall);
+    void HandlePachinkoBallWallBounce(Vec3 pos);
+    void HandlePachinkoBallBouncerBounce(Vec3 pos);
+    void ForceEndShotDestroyAllCurrentBalls();
+    void FireButtonPressed();
+    void AddDamageMultiplier(float mult) { _damageMultiplier *= mult; }
+    int64_t GetCurrentShotDamage() const;
+    void ResetDamageTally();
+    float CalculateBagOfOrangePegsMutliplier() const;
+
+    // Orbs
+    void DrawBall();
+    void ArmBallForShot();
+    void ShotFired(Vec2 aimVector);
+    void AttemptOrbDiscard();
+    int MaxDiscardedShots() const;
+    bool HasOrbBeenDrawn() const;
+    void HandleShuffleAnimComplete();
+    void RemoveOrbFromDeck(Ref<Object> orb);
+    void DestroyCurrentBall();
+    void InitializeOrbAttack(Ref<Attack> attack);
+    void ArmNavigationBall();
+    void ArmNavigationBallForShot();
+
+    // The board
+    void ResetField(bool initialAssignment);
+    Routine ResetFieldAtEndOfFrame(bool shufflePegs);
+    void AddPegs(std::vector<Ref<Peg>> newPegs);
+    void AddBombs(const std::vector<Ref<Bomb>>& newBombs);
+    void ClearPegLists();
+    void HandlePegAdded(Ref<Object> newPeg, Ref<IDummyPeg> parent);
+    Ref<Object> CreateRivureraVine();
+    void ApplyGoldToPegs(int gold, Vec3 flyingCoinEffectStartPos);
+    Ref<Object> CreateFlyingCoinEffect();
+    int CountActiveSlimeOnBoard(Peg::SlimeType sType, int increaseCountByBuffAmount,
+                                int increaseCountByDebuffAmount) const;
+    int GetBombDamage(bool rigged) const;
+    float GetRiggedBombSelfDamage() const;
+    void OnBombDeath(Ref<BombLob> bomb);
+
+    // The end
+    void TriggerVictory();
+    void TriggerVictoryWithNoRewards();
+    void EndBattle();
+    void HandleEnemyDestruction(Ref<Enemy> enemy);
+    void PreparePegsForNavigation();
+    void RemoveClearedPegs();
+    void CheckPegboardClearedAchievement();
+    void NavigationSuccessful();
+    void ResetNavigationAfterFailure();
+
+    void Created() override;
+    void Enabled() override;
+    void Started() override;
+    void Frame() override;
+    void Disabled() override;
+
+private:
+    friend class BattleControllerTest;
+
+    // The turns: one step a frame. Each begins where the last one left off and may go on to another state.
+    void Step();
+    void StepShouldSpawn();
+    void StepSpawning();
+    void StepAwaitingShot();
+    void StepAwaitingShotCompletion();
+    void StepPreAttackSpawnCheck();
+    void StepThrowBombs();
+    void StepDoAttack();
+    void StepAttacking();
+    void StepAwaitingEnemyMovement();
+    void StepAwaitingStatusEffectAnimations();
+    void StepAwaitingEnemyCleanup();
+    void StepReloadCore();
+    void SpawnFirst(BattleState then);
+    bool WinIfWon(); // whether the battle is over
+    bool IsWon() const { return _victoryTriggeringEnemyKilled || CheckIfAllEnemiesAreDead(); }
+    bool EnemiesLeft() const;
+    bool AnySpawnerBusy() const;
+    void SetTargeting(bool on);
+    void DoEndOfTurnBattleCleanup();
+    void CleanUpDeadEnemies();
+    void EndOverlongShotOnConfirm();
+
+    // The beginning
+    void TakeSeededStates();
+    Ref<MapDataBattle> TakeBattleData();
+    struct Extras { // who may come besides the battle's own enemies
+        bool rainbowSlime = true, painbowSlime = true, riredavurEnemies = false;
+    };
+    Extras DecideExtras(const Ref<MapDataBattle>& battle) const;
+    void MakeSpawners(bool skipped);
+    void LoadEnemyTemplates() const;
+    void InitializeEnemies(const Ref<MapDataBattle>& battle, const Extras& extras);
+    void LoadBoard();
+    void CollectPegs();
+    Routine OpenBattle();
+    void SetUpOrbs();
+
+    // The shot
+    struct DirectDamage {
+        int64_t amount = 0;
+        bool heals = false;
+    };
+    Routine ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihitLevel);
+    void HitCritPeg(const Ref<Peg>& peg);
+    void ShowPegCount(const Ref<Peg>& peg, bool emptyAction);
+    void DealDirectDamage(int64_t amount);
+    int DamagePerPeg() const; // of the current attack, with the shot's crits
+    bool SuperBootsShot() const;
+    bool LowHealthDoubles() const;
+    bool DealsNoDamage() const;
+    Ref<Object> FindActivePachinkoBall() const;
+    void HandleBounce(Vec3 pos, RelicEffect relic);
+    void ShowBagMultiplier(float multiplier) const;
+    void DoAttack();
+    void StartAttacking();
+    void HandleNextAttackModifiers(int phase);
+
+    // Orbs
+    void StartGrowing(void (BattleController::*then)());
+    void ApplyDrawEffects(const Ref<Object>& orb);
+    void ApplyDrawCrits(const Ref<Object>& orb);
+    void ShowSelfDamagePreview(const Ref<Object>& orb);
+    void InitializeMagnet(const Ref<Object>& orb);
+    void InitializeAttack();
+    void LeaveDeckOnFire(const Ref<Object>& orb);
+    void ApplyFireEffects(const Ref<Object>& orb);
+    void ActivateCritWithText();
+    void AdvanceAimLimiter();
+    bool AimLimiterActive() const;
+    void SwapDamageReductionSlime();
+    void OweReloadTurns(bool afterFreeReload);
+    void ChooseShuffleOrDrawAtEndOfTurn();
+    void EnsureRefreshPeg();
+    void ShuffleDeck();
+    void DealCheeseDamage();
+    void HandlePlayerSelfDamageTaken(float amount);
+    void OnAdditionalEnemySpawned(Ref<Enemy> enemy);
+    Ref<PachinkoBall> ActiveOrb() const;
+
+    // The board
+    void AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle);
+    void CheckRelicsForStartingBombCount();
+    Routine ThrowAllBombs();
+    void DoBombThrow(bool rigged, int totalThrown);
+    void DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<Enemy>& enemy, int64_t damage, float damageVol);
+    void DealRiggedBombSelfDamage();
+    void DoPoisonSlimeEffects();
+    std::vector<Ref<Peg>> PegsInPlay() const; // bouncers too
+
+    // The end
+    void CompleteVictory(bool playJingle);
+    Routine WaitForVictory();
+    Routine CheckNavigationOrbLost();
+
+    static inline BattleState _battleState = BattleState::SHOULD_SPAWN;
+    static inline int _shotCount = 1, _roundCount = 0, _criticalHitCount = 0;
+    static inline bool _isMinibossBattle = false;
+
+    // Set by the scene
+    Ref<Object> _navigationOrb; // template
+    Ref<Object> _playerTransform;
+    Vec3 _playerTransformOffset{1, 0.5f, 0}; // from where the player throws
+    Ref<PostBattleController> _postBattleController;
+    Ref<Object> _lastSlotSpawnLocation;             // where enemies appear
+    Ref<Object> _tossableBomb, _tossableRiggedBomb; // templates
+    const SoundClip* _discardSound = nullptr;
+    Ref<EnemyInfoManager> _enemyInfoManager;
+    Ref<KobbinBattleAnimationController> _kobbinAnimationController;
+    float BombScreenshakeMod = 0.8f;
+    Ref<Object> pegBoardRivureraVine, flyingCoinEffect; // templates
+    Ref<Object> coreWinTimeline, _mimicTimeline;
+    BoundEvent<> OnDeckShuffled;
+    const SoundClip *_cactusDamageSound = nullptr, *_cactusHealSound = nullptr;
+    std::vector<Ref<Object>> _debugPegboards; // when the scene is started without the map
+    Ref<Object> _debugBackground;
+
+    // Its parts
+    Ref<EnemyManager> _enemyManager;
+    Ref<AttackManager> _attackManager;
+    Ref<TargetingManager> _targetingManager;
+    Ref<DamageCountDisplay> _damageCountDisplay;
+    Ref<PlayerStatusEffectController> _playerStatusEffectController;
+    Ref<ScreenShaker> _screenShaker;
+    Ref<SoundSource> _audioSource;
+    std::shared_ptr<PegManager> _pegManager;
+    std::vector<std::shared_ptr<Spawner>> _spawners;
+
+    // From the map's node
+    std::shared_ptr<SeededBattleNodeData> _seededBattleData;
+    Ref<PegLayout> _pegLayout;
+    std::vector<WaveGroup> _waveGroups;
+    std::vector<StarterSpawn> _starterSpawns;
+    Ref<Object> _pegBoard, _pegLayoutParent; // the frame, and what stands in it
+    Vec2 pachinkoBallSpawnLocation;
+    Vec2 _navOverride{PegLayout::Unset, PegLayout::Unset};
+    bool _skipBattleAndGoToCore = false;
+
+    // Turns
+    BattleState _prevBattleState = BattleState::SHOULD_SPAWN;       // at the start of the previous frame
+    BattleState _postSpawnBattleState = BattleState::AWAITING_SHOT; // goes on there once everybody has arrived
+    int _skipPlayerTurnCount = 0;                                   // turns that the enemies are still owed
+    int _reloadCount = 0;
+    bool _forceEarlySpawn = false;       // nobody is left to fight
+    bool _spawnAndAwaitShotFire = false; // the turn had begun before that spawn
+    bool _victoryTriggeringEnemyKilled = false;
+    bool _actuallyAttacked = false; // in this turn
+    std::vector<Ref<Enemy>> _destroyedEnemies;
+
+    // The shot
+    int _remainingPachinkoBalls = 0;
+    int _ongoingMultihitAnimations = 0;
+    float _pachinkoShotTimer = 0;
+    int _inflightRelicProcCount = 0;
+    int _numPegsHit = 0, _pegMultiplierDamageTally = 0, _damageBonus = 0;
+    float _damageMultiplier = 1;
+    int _cactusDamageTally = 0, _cactusDamageBonus = 0; // dealt at once, peg by peg
+    bool _hitResetPegThisTurn = false;
+    int bagOfOrangePegsTextUpdateCounter = 0;
+    std::vector<Ref<AttackModifier>> _nextAttackModifiers; // from the drawn orb to those after it
+
+    // The drawn orb
+    Ref<Object> _activePachinkoBall;
+    Ref<Attack> _activePachinkoBallAttack, _activeSummoningCircleAttack;
+    bool _activeAttackIsSummoningCircle = false;
+    Vec2 _previousAimVector, _previousNonRotatedAimVector{0.5f, -0.5f}, _lastShotAimVector;
+    float _currentAimLimiterRotation = 0, _aimLimiterRotationDirection = 1;
+    bool _hasRemovedDamageReductionSlimeThisTurn = false;
+
+    // Bombs and pegs
+    int _bombsToThrowRegular = 0, _bombsToThrowRigged = 0;
+    int _bombsThrownThisBattleRegular = 0, _bombsThrownThisBattleRigged = 0;
+    bool _throwingBombs = false;
+    std::vector<Ref<Peg>> _allPegs;
+    std::vector<Ref<BouncerPeg>> _bouncerPegs;
+};

@@ -1,0 +1,185 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/foundation/SaveObjectData.h"
+#include "game/foundation/SerializableRandomState.h"
+#include "game/pegboard/Peg.h"
+
+class BattleController;
+class Canvas;
+class Enemy;
+class Label;
+class PlayerSfx;
+class PlayerStatusEffectController;
+class Relic;
+class ScreenShaker;
+class SoundClip;
+class SoundSource;
+class UpdateSlider;
+
+// The player's health: everything that hurts or heals the player goes through here, with the statuses and relics that
+// guard against it. The hit points themselves are shared values that outlast the scene.
+class PlayerHealthController : public Component {
+    FIELDS(PlayerHealthController, Component, GameOverObj, _damageFloatingText, _lootFloatingText,
+           _damageFloatingTextStartPos, _floatingTextOffset, _healthText, _barScript, _sfxSource, _healSFX, _playerSfx,
+           _playerCanvas, _damageColor, _neutralColor, _healColor, _maxHPLossColor, HealParticleAnim, HealAnimThreshold,
+           screenShakeDurationMin, screenShakeDurationMax, screenShakeIntensityBase, screenShakeIntensityMax,
+           screenShakeIntensityReference, _vignette, _vignetteMinOffset, _vignettePulseSpeed, _maxVignetteIntensity,
+           _baseEndOfBattleHealPercent)
+    OPERATIONS(&PlayerHealthController::HealToFull, &PlayerHealthController::HealEndOfBattleAmount)
+
+public:
+    NESTED_ENUM(DamageSource, UNSPECIFIED = 0, ORB_SELF = 1, OTHER_SELF = 2, ENEMY_ATTACK = 3, RIGGED_BOMB = 4, PEG = 5,
+                STATUS_EFFECT = 6)
+
+    using PlayerHealthEvent = Event<float>;
+    using HealthEvent = Event<>;
+    using PlayerHealthEventWithSource = Event<float, DamageSource>;
+    static inline PlayerHealthEvent OnPlayerDamaged;          // health lost by a hit
+    static inline PlayerHealthEvent OnPlayerHealed;           // what was asked for, even if nothing came of it
+    static inline PlayerHealthEvent OnPlayerGainedHealth;     // what came of it
+    static inline PlayerHealthEvent OnPlayerMaxHealthChanged; // by how much
+    static inline PlayerHealthEvent OnArmourHit;              // block spent on a hit that cost no health
+    static inline PlayerHealthEvent OnDodge;
+    static inline PlayerHealthEvent OnPlayerSelfDamageTaken;
+    static inline HealthEvent OnHealthDepleted; // death
+    // Requests to whichever player there is
+    static inline PlayerHealthEventWithSource OnExternalDamageRequested;
+    static inline PlayerHealthEvent OnExternalHealRequested, OnExternalPercentageHealRequested,
+        OnExternalMaxHealthAdjustmentRequested;
+
+    // For dodges and for enemies that miss: a run of the same seed meets the same luck.
+    static inline std::shared_ptr<SerializableRandomState> DamageEvasionRandomState;
+    static constexpr const char* Dead = "dead"; // of the player's animator
+
+    // The run's record.
+    class PlayerStatsSaveData : public SaveObjectData {
+        FIELDS(PlayerStatsSaveData, SaveObjectData, _playerHealth, _playerMaxHealth, _reductionToPlayerMaxHealth,
+               _damageEvasionRandomState)
+
+    public:
+        static constexpr const char* KEY = "PlayerHealthController";
+        PlayerStatsSaveData() : PlayerStatsSaveData(0, 0, nullptr, 0) {}
+        PlayerStatsSaveData(float health, float maxHealth, std::shared_ptr<SerializableRandomState> evasion,
+                            float reductionToMaxHealth)
+            : SaveObjectData(true, DataSerializer::SaveType::RUN), _playerHealth(health), _playerMaxHealth(maxHealth),
+              _reductionToPlayerMaxHealth(reductionToMaxHealth), _damageEvasionRandomState(std::move(evasion)) {}
+        std::string Name() const override { return KEY; }
+
+        float PlayerHealth() const { return _playerHealth; }
+        float PlayerMaxHealth() const { return _playerMaxHealth; }
+        float ReductionToPlayerMaxHealth() const { return _reductionToPlayerMaxHealth; }
+        std::shared_ptr<SerializableRandomState> DamageEvasionRandomState() const { return _damageEvasionRandomState; }
+
+    private:
+        float _playerHealth, _playerMaxHealth, _reductionToPlayerMaxHealth;
+        std::shared_ptr<SerializableRandomState> _damageEvasionRandomState;
+    };
+
+    static float CurrentHealth();
+    static float MaxHealth();
+    float playerHealthPercent() const { return CurrentHealth() / MaxHealth(); } // 0 to 1
+    float LastSourceOfDamage() const { return _lastSourceOfDamage; }            // health lost and block spent
+    float NextToLastSourceOfDamage() const { return _nextToLastSourceOfDamage; }
+    float totalDamageTakenThisBattle() const { return _totalDamageTakenThisBattle; }
+    float endOfBattleHealPercent() const;
+    float endOfBattleHealAmount() const;
+
+    void Damage(float damage, bool melee, Ref<Enemy> enemy, DamageSource source, bool forceMaxHPDamage = false);
+    void ExternalDamage(float amount, DamageSource source) { Damage(amount, false, nullptr, source, false); }
+    // Past block, dodges and everything else but a few relics.
+    void DealUnblockableDamage(float damage, bool displayFloatingDamageText, bool instakill, bool damageToMaxHp);
+    void DealSelfDamage(float damage, bool blockable, DamageSource source);
+    float Heal(float amount); // what was gained
+    void ExternalHeal(float amount) { Heal(amount); }
+    void ExternalPercentageHeal(float fraction);
+    void HealToFull();
+    void HealEndOfBattleAmount() { Heal(endOfBattleHealAmount()); }
+    void AdjustMaxHealth(float amount);
+    void AddArmour(float armour);
+    void EndRelicImmunity() { _immuneFromReload = false; }
+    void CheckForDeathAndUpdateBar();
+    void PlayMaxHPIncreaseSFX();
+    void ShowSelfDamagePreview(float selfDamage);
+    void HideSelfDamagePreview();
+
+    bool damageReductionSlimeUsedThisTurn = false;
+
+    void Enabled() override;
+    void Frame() override;
+
+private:
+    enum class Hit { Dodged, Missed, Blocked, BrokeBlock, Hurt };
+    bool CheckBallusion(DamageSource source);
+    void TriggerDodgeEffects();
+    void CounterDodgedAttack(const Ref<Enemy>& enemy);
+    void SpendArmour(float used, const Ref<Enemy>& enemy, DamageSource source);
+    void LoseHealth(float damage, bool ofMaximum);
+    void ShowLoss(float damage, bool ofMaximum);
+    void CheckOnDamagedEffects(float damage);
+    void CheckForRelicEffectsOnDamage(float lost);
+    void GainBalanceForLostBallwark();
+    void RememberHit(float amount);
+    void Die();
+
+    void HandleRelicAdded(Ref<Relic> relic);
+    void CheckForRelicOnReload(int deckSize);
+    void CheckForRelicOnReloadStart();
+    void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
+    void CheckForRelicOnRefreshPotion();
+    void HandleOnCoinAddedRelics(int amount);
+    void PlayerHealthChanged(float value, float previous);
+    void MaxHealthChanged(float value, float previous);
+    void CheckForBallwarkAchievement();
+    void CheckForSameTimeDeathAchievement(Ref<Enemy> enemy);
+    void ShowLootDropText(int lootXp);
+
+    void DisplayFloatingText(const std::string& text, Color color, Vec3 position);
+    void DisplayFloatingText(const Ref<Object>& prefab, const std::string& text, Color color, Vec3 position);
+    void DisplayLootText(const std::string& text);
+    void DisplayFloatingMissText(float amount);
+    void DoScreenshake(float damage);
+    void DoMaxHPLossBlackFlash();
+    void UpdateHealthBar();
+    Routine UpdateHealthBarAtEndOfFrame();
+    void WriteHealthText();
+    void UpdateHpStats() const;
+    void UpdateNextVignetteTarget();
+    void PlaySfx(const SoundClip* clip) const;
+    Vec3 TextPosition() const { return object->Position() + _damageFloatingTextStartPos; }
+
+    float _armour = 0; // the player's block as the last hit left it
+    float _totalDamageTakenThisBattle = 0;
+    float _lastSourceOfDamage = 0, _nextToLastSourceOfDamage = 0;
+    bool _immuneFromReload = false;
+    int _reloadCount = 0;
+    Ref<PlayerStatusEffectController> _statusEffectController;
+    Ref<BattleController> _battleController; // none outside battles
+    Ref<Enemy> _minesBoss;
+
+    Ref<Object> GameOverObj;
+    Ref<Object> _damageFloatingText, _lootFloatingText; // templates
+    Vec3 _damageFloatingTextStartPos{0.872f, 0.17f, 0};
+    float _floatingTextOffset = 5;
+    Ref<Label> _healthText;
+    Ref<UpdateSlider> _barScript;
+    Ref<SoundSource> _sfxSource;
+    const SoundClip* _healSFX = nullptr;
+    Ref<PlayerSfx> _playerSfx;
+    Ref<Canvas> _playerCanvas;
+    Ref<ScreenShaker> _screenShaker;
+    Color _damageColor{1, 0, 0, 1}, _neutralColor, _healColor{0, 1, 0, 1}, _maxHPLossColor{0.3f, 0.1f, 0.4f, 1};
+    Ref<Object> HealParticleAnim;
+    float HealAnimThreshold = 2;
+    float screenShakeDurationMin = 0.7f, screenShakeDurationMax = 1.1f;
+    float screenShakeIntensityBase = 1, screenShakeIntensityMax = 2.5f, screenShakeIntensityReference = 50;
+    Tween _maxHPBlackColorSequence;
+
+    // Darkens the picture's edges when health is low.
+    Ref<SpriteRenderer> _vignette;
+    float _currentVignetteTarget = 0, _nextVignetteTarget = 0, _currentVignetteMin = 0;
+    float _vignetteMinOffset = 0.1f, _vignettePulseSpeed = 0.25f, _maxVignetteIntensity = 0.42f,
+          _vignetteIntensitySetting = 1;
+    float _baseEndOfBattleHealPercent = 0.2f;
+};

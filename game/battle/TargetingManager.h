@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/battle/TargetingType.h"
+#include "game/enemies/Enemy.h"
+#include "game/pegboard/Peg.h"
+
+class EnemyManager;
+
+// The enemy that the player has chosen: orbs that hit one enemy strike it, and relics hurt it.
+class TargetingManager : public Component {
+    FIELDS(TargetingManager, Component)
+
+public:
+    using DamageTargetedEnemyRequest = Event<int64_t, Enemy::EnemyDamageSource>;
+    static inline DamageTargetedEnemyRequest OnDamageTargetedEnemy; // for whoever wants the target hurt
+
+    Ref<Enemy> currentTarget() const { return _target; }
+    bool canTarget() const { return _canTarget; }
+
+    void Initialize(Ref<EnemyManager> enemyManager, Vec3 playerPosition);
+    void SetTargetingStatus(bool canTarget, TargetingType targetingType);
+    void AutoSelect();
+    void SetEnemyAsTarget(Ref<Enemy> enemy, bool force);
+    void AttemptSetEnemyAsTarget(Ref<Enemy> enemy) { SetEnemyAsTarget(enemy, false); }
+    void ClearTarget();
+    void RemoveDeadEnemyFromTargets(Ref<Enemy> enemy);
+    bool AttemptDamageTargetedEnemy(int64_t damage, Enemy::EnemyDamageSource source);
+    void ExternalDamageTargetedRequest(int64_t damage, Enemy::EnemyDamageSource source) {
+        AttemptDamageTargetedEnemy(damage, source);
+    }
+    Ref<Enemy> GetClosestEnemy() const;
+    Ref<Enemy> GetNextEnemy(Ref<Enemy> targetEnemy, bool toTheRight) const;
+
+    void Enabled() override;
+    void Started() override;
+    void Frame() override;
+
+private:
+    void HandleShotFired(Vec2) { _canTarget = false; }
+    void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
+    void HandlePlayerHealed(float amount);
+    void HandleCriticalHit();
+    bool OnlyFlyingEnemies() const;
+
+    bool _canTarget = false;
+    Ref<Enemy> _target;
+    Vec2 _playerPosition;
+    TargetingType _targetingType = TargetingType::SINGLE;
+    Ref<EnemyManager> _enemyManager;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+struct ListExtensions {
+    // With the game's generator: one draw for each item but the first.
+    template <class T>
+    static void Shuffle(std::vector<T>& list) {
+        for (int left = int(list.size()); left > 1;) {
+            int chosen = Random.Range(0, left--);
+            std::swap(list[size_t(left)], list[size_t(chosen)]);
+        }
+    }
+    // The item that a roll from 0 to 1 stands for.
+    static int ConvertPercentageToListIndex(float fraction, int count) {
+        int index = FloorToInt(float(count) * fraction);
+        return index == count && count > 0 ? count - 1 : index;
+    }
+};
+
+struct ArrayExtensions {
+    template <class List>
+    static auto& GetFromLengthSafeIndex(List& list, int index) {
+        return list[size_t(std::clamp(index, 0, int(list.size()) - 1))];
+    }
+};
+
+struct SceneUtils {
+    // In the active scene, inactive ones included, root by root.
+    template <class T>
+    static std::vector<Ref<T>> Find() {
+        std::vector<Ref<T>> all;
+        for (auto& root : World::Roots())
+            for (auto& found : root->GetAllInChildren<T>(true)) all.push_back(found);
+        return all;
+    }
+};
+
+struct ObjectUtils {
+    static bool IsTransformAChildOfTransformRecursive(const Ref<Object>& child, const Ref<Object>& parent) {
+        return child != parent && child->IsInside(*parent);
+    }
+    static bool Contains(const Bounds& area, const Bounds& target) {
+        auto inside = [&](Vec2 p) {
+            return p.x >= area.min.x && p.y >= area.min.y && p.x < area.max.x && p.y < area.max.y;
+        };
+        return inside(target.min) && inside(target.max);
+    }
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+// A run's seed is ten digits from 0 to 8. Players see them as pictures, and as 1 to 9 when they copy a seed.
+struct SeedUtils {
+    static constexpr int NUMBER_OF_SEED_SYMBOLS = 9;
+    static constexpr int NUMBER_OF_DIGITS_IN_SEED = 10;
+    static inline int maxSeedValue = 0;
+
+    // One that isn't taken by a secret.
+    static std::string CreateNewRandomSeed(const std::function<bool(const std::string& seed)>& isSecretSeed);
+    static int ConvertSeedFromSymbolsToInt(const std::string& seed);
+    static bool IsStringAValidSeed(const std::string& copied); // 1 to 9
+    static void SetMaxSeedValue();
+
+    static std::string ToCopied(const std::string& seed);     // 0 to 8 becomes 1 to 9
+    static std::string FromCopied(const std::string& copied); // and back
+};

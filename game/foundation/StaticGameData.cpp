@@ -1,0 +1,28 @@
+#include "game/foundation/StaticGameData.h"
+
+#include "game/foundation/RunStats.h"
+
+void StaticGameData::Reset() {
+    currentNode = {};
+    chosenNextNodeIndex = {};
+    specificNodeOverride = {};
+    dataToLoad = {};
+    activeMapScene = {};
+    loadNextScene = {};
+    battleVictorySceneOverride = {};
+    relicRarityOverride = {};
+    totalFloorCount = {};
+    mimicsBattled = {};
+    hasReachedBoss = {};
+    preInstancedPegboardData = {};
+    seedSet = {};
+    currentSeed = {};
+    nextMapSeedState = {};
+    seededNodeData = {};
+    StartingRelics = {};
+    StartingOrbs = {};
+    classLoadouts = {};
+    chosenClass = {};
+    StoreNumberOfOrbsRemoved = {};
+    CurrentRunStats = {};
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/foundation/SerializableRandomState.h"
+#include "game/map/SeededMapNodeData.h"
+#include "game/map/SeededOrbAndRarity.h"
+
+class MapDataBattle;
+
+// What a battle needs of chance. The random states are shared with whoever draws from them.
+class SeededBattleNodeData : public SeededMapNodeData {
+public:
+    Ref<MapDataBattle> easyBattle, regularBattle, minibossBattle; // the node chooses among these
+    float rainbowSlimeRoll = 0;
+    std::vector<SeededOrbAndRarity> postBattleOrbs;
+    std::vector<float> orbUpgradeRolls; // two for each of them
+    std::vector<float> c19ExtraEnemyRolls;
+    float randomNavRoll = 0; // where an orb leads that goes astray
+    std::shared_ptr<SerializableRandomState> deckOrderRandomState, specialPegShufflingRandomState;
+    std::vector<std::shared_ptr<SerializableRandomState>> bossMechanicsRandomStatesPerAct; // of bosses only
+
+    void GenerateData(const Ref<MapController>& mapController) override;
+    void GenerateMinibossData(const Ref<MapController>& mapController, bool allowMimic, bool forceMimic);
+    void GenerateBossData();
+    std::shared_ptr<SeededMapNodeSaveData> GetSaveData() const override;
+    void LoadSaveData(const SeededMapNodeSaveData& data, const Ref<MapController>& mapController) override;
+    void PrintSeededData() const override;
+
+private:
+    void DrawRewards();
+    void DrawStates();
+};
+
+class SeededBattleNodeSaveData : public SeededMapNodeSaveData {
+    FIELDS(SeededBattleNodeSaveData, SeededMapNodeSaveData, rainbowSlimeRoll, orbUpgradeRolls, easyBattleSaveData,
+           regularBattleSaveData, minibossBattleSaveData, postBattleOrbNamesSaveData, postBattleOrbRaritiesSaveData,
+           c19ExtraEnemyRolls, randomNavRoll, deckOrderRandomState, specialPegShufflingRandomState,
+           bossMechanicsRandomStatesPerAct)
+
+public:
+    float rainbowSlimeRoll = 0;
+    std::vector<float> orbUpgradeRolls;
+    std::string easyBattleSaveData, regularBattleSaveData, minibossBattleSaveData; // names, empty for none
+    std::vector<std::string> postBattleOrbNamesSaveData;
+    std::vector<PachinkoBall::OrbRarity> postBattleOrbRaritiesSaveData;
+    std::vector<float> c19ExtraEnemyRolls;
+    float randomNavRoll = 0;
+    std::shared_ptr<SerializableRandomState> deckOrderRandomState, specialPegShufflingRandomState;
+    std::vector<std::shared_ptr<SerializableRandomState>> bossMechanicsRandomStatesPerAct;
+};

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "game/orb/OrbBehaviour.h"
+
+// What becomes of an orb when it splits.
+
+// Its copies come from a choice of other orbs.
+class MultiballPrefabOverridePool : public Component {
+    FIELDS(MultiballPrefabOverridePool, Component, copyToChildMultiballs, multiballOverridePool)
+
+public:
+    bool copyToChildMultiballs = true;
+    std::vector<Ref<Object>> multiballOverridePool;
+    Ref<Object> GetMultiballGameobject() const;
+    void AddCopyOfComponentToOrb(Ref<Object> child) const;
+};
+
+// Orb and copy shrink with each split, and look different at each size.
+class MultiballsGetSmaller : public Component {
+    FIELDS(MultiballsGetSmaller, Component, bigOrbSprite, mediumBigSprite, regularSizeSprite, mediumSmallSprite,
+           smallOrbSprite, smallerOrbSprite, smallestOrbSprite)
+
+public:
+    NESTED_ENUM(OrbSizes, BIG = 0, MEDIUM_BIG = 1, REGULAR = 2, MEDIUM_SMALL = 3, SMALL = 4, SMALLER = 5, SMALLEST = 6)
+    static constexpr std::array<float, 7> SPRITE_SCALE_FOR_SIZES{1, 1, 0.6f, 0.6f, 0.5f, 0.5f, 0.5f};
+
+    const Sprite *bigOrbSprite = nullptr, *mediumBigSprite = nullptr, *regularSizeSprite = nullptr,
+                 *mediumSmallSprite = nullptr, *smallOrbSprite = nullptr, *smallerOrbSprite = nullptr,
+                 *smallestOrbSprite = nullptr;
+    std::array<const Sprite*, 7> spritesList() const {
+        return {bigOrbSprite,   mediumBigSprite,  regularSizeSprite, mediumSmallSprite,
+                smallOrbSprite, smallerOrbSprite, smallestOrbSprite};
+    }
+};
+
+class NewSpritesForMultiballs : public Component {
+    FIELDS(NewSpritesForMultiballs, Component, multiballChildSprite1, multiballChildSprite2)
+
+public:
+    const Sprite *multiballChildSprite1 = nullptr, *multiballChildSprite2 = nullptr; // of the orb, of its copy
+};
+
+// More orbs leave along with it, the way that the previous shot went.
+class MultiballOnPrevFiredPath : public Component {
+    FIELDS(MultiballOnPrevFiredPath, Component, multiballFireForceMultipliers)
+
+public:
+    Vec2 multiballDirection;
+    std::vector<float> multiballFireForceMultipliers; // one for each orb
+};
+
+// Returns to the top instead of leaving through a slot.
+class TeleportToTop : public OrbBehaviour {
+    FIELDS(TeleportToTop, OrbBehaviour, teleportLimit)
+
+public:
+    int teleportLimit = 1;
+    bool CanTeleport(); // counts
+    void SetLocParams() const { Publish("PORTAL_COUNT", teleportLimit); }
+    void OnValidate() override { SetLocParams(); }
+
+private:
+    int _teleportCount = 0;
+};
+
+class GlassOrbWaterRotation : public Component {
+    FIELDS(GlassOrbWaterRotation, Component)
+
+public:
+    void Frame() override { object->SetAngle(0); }
+};

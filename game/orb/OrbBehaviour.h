@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class PachinkoBall;
+class Peg;
+
+// Names of the values in orbs' descriptions that several classes give.
+struct LocParamKeys {
+    static constexpr std::string_view BUFF_AMOUNT = "BUFF_AMOUNT", MULTIBALL_LEVEL = "MULTIBALL_LEVEL",
+                                      MULTIHIT_LEVEL = "MULTIHIT_LEVEL", SHUFFLE_HITS = "SHUFFLE_HITS";
+};
+
+// A rule of one kind of orb. It stands beside the orb's PachinkoBall and changes nothing for the aim line's copy.
+class OrbBehaviour : public Component {
+    FIELDS(OrbBehaviour, Component)
+
+public:
+    void Created() override;
+
+protected:
+    bool OnRealOrb() const; // not on the aim line's copy
+    // A value of the orb's description.
+    void Publish(std::string_view name, const std::string& value) const;
+    void Publish(std::string_view name, int value) const { Publish(name, std::to_string(value)); }
+    void Publish(std::string_view name, float value) const;
+
+    Ref<PachinkoBall> _pachinkoBall;
+};
+
+// One that hears of every peg that its orb hits. Bombs come without a peg when they are none themselves.
+class PegHitBehaviour : public OrbBehaviour {
+    FIELDS(PegHitBehaviour, OrbBehaviour)
+
+public:
+    void Enabled() override;
+    virtual void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb) = 0;
+};
+
+// Counts up to every n-th occasion; the very first one may count by itself.
+struct OccasionCounter {
+    int count = 0;
+    bool hadFirst = false;
+
+    bool First(bool wanted) { return wanted && !std::exchange(hadFirst, true); }
+    bool Reaches(int every) {
+        if (++count < every) return false;
+        count = 0;
+        return true;
+    }
+};

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/core/Guid.h"
+#include "engine/view/LineRenderer.h"
+#include "game/foundation/ObjectPool.h"
+#include "game/pegboard/IDummyPeg.h"
+#include "game/pegboard/IUpdateableBySimulation.h"
+
+class PachinkoBall;
+class PierceBehavior;
+class RelicManager;
+
+// Steps the physics of the board, and draws the way that the orb would take: a copy of the orb flies through a copy of
+// the board, many steps within one frame.
+class PredictionManager : public Component {
+    FIELDS(PredictionManager, Component, ResolutionMode, _baseMaxIterations, _additionalBounceOffset,
+           BounceIndicatorPrefab, DestroyedIndicatorPrefab, StaticLineRendererPrefab, SolidLineMaterial,
+           SolidStaticLineMaterial)
+
+public:
+    static constexpr int HookOrder = -100; // the step comes before whatever reacts to it
+    static constexpr int MIN_ITERATIONS = 2;
+
+    NESTED_ENUM(PredictionResolutionMode, NORMAL = 0, LOW = 1)
+
+    // One more line, for an orb that would be fired along with the aimed one.
+    struct StaticPredictionLineData {
+        Ref<LineRenderer> lineRenderer;
+        Ref<Object> orb;
+        Vec3 startingPosition, firingForce;
+        bool multiballOnFiredBecomeSmaller = false;
+        std::string guid = NewGuid();
+    };
+
+    // The orb's copy, with what every prediction starts from.
+    struct CurrentPachinkoInfo {
+        Ref<PachinkoBall> pachinko;
+        Ref<Body> rigidbody;
+        std::vector<Ref<PierceBehavior>> pierce;
+        std::vector<Ref<IUpdateableBySimulation>> updateableBySimulation;
+        bool smallerOrbForPrediction = false;
+        float originalMass = 0, originalDrag = 0, originalGravityScale = 0, originalInertia = 0;
+        Vec3 origionalScale;
+    };
+
+    // Whoever changed pegs asks for their copies to follow.
+    static inline Event<> RequestSimulationPegboardUpdate;
+    static inline Event<std::vector<Ref<IDummyPeg>>> RequestSpecificPegsUpdate;
+
+    PredictionResolutionMode ResolutionMode = PredictionResolutionMode::NORMAL;
+
+    // Getting ready: first Initialize, then CopyAllPegs as soon as the layout stands.
+    void Initialize(Ref<Object> pegLayout, Ref<Object> pegboard, Ref<RelicManager> relicManager, bool navigation);
+    void SetNavigation(bool navigation) { _navigationOrb = navigation; }
+    void SetLowResolutionMode(PredictionResolutionMode value) { ResolutionMode = value; }
+    void CreateFakePegboard();
+    void DestroyFakePegboard(Ref<Object> updatedPegboard);
+    void CopyAllPegs();
+
+    // Keeping the copy true
+    void UpdateAllPegsStatus();
+    void UpdateSpecificPegs(std::vector<Ref<IDummyPeg>> pegs);
+    void CopyPegToSimulation(Ref<Object> newpeg, Ref<IDummyPeg> parent);
+    void RemovePegFromSimulation(Peg::PegType pegtype, Ref<Peg> peg);
+    void DestroyPegInSimulation(Ref<Peg> peg);
+    void AddObjectToSimulationScene(Ref<Object> added);
+    void DestroyObjectInSimulation(Ref<Object> added);
+
+    // For each shot
+    void ReenableDisabledUpdateables();
+    void InitializePachinko(Ref<Object> subject, Vec3 position, bool isOrbUninitialized, bool smallerOrbForPrediction);
+    const StaticPredictionLineData& AddStaticPredictionLine(Ref<Object> orb, Vec3 firingPosition, Vec3 force,
+                                                            bool multiballOnFiredBecomeSmaller);
+    void Predict(Ref<Object> subject, Vec3 currentPosition, Vec3 force);
+    void PlayerFired();
+    void SetLineRendererStatus(bool status);
+    void StopPredictionDebug() { StopAllRoutines(); }
+
+    const CurrentPachinkoInfo& currentPachinkoInfo() const { return _info; }
+    Ref<LineRenderer> line() const { return _lineRenderer; }
+
+    void Created() override;
+    void Enabled() override;
+    void Started() override;
+    void Physics() override;
+    void Frame() override;
+    void Destroyed() override;
+
+private:
+    // Real objects with their copies, in the order in which they were paired.
+    template <class Interface>
+    class Pairs;
+
+    int _baseMaxIterations = 35;
+    float _additionalBounceOffset = 0.15f;
+    Ref<Object> BounceIndicatorPrefab, DestroyedIndicatorPrefab, StaticLineRendererPrefab;
+    Material SolidLineMaterial, SolidStaticLineMaterial;
+
+    int _maxIterations = 35, _bounceCount = 1;
+    bool _shortSolidLineMode = false, _navigationOrb = false;
+    Ref<RelicManager> _relicManager;
+    Ref<Object> _pegLayout, _pegBoard;
+    Ref<LineRenderer> _lineRenderer;
+    CurrentPachinkoInfo _info;
+};

@@ -1,0 +1,176 @@
+#include "game/pegboard/BouncerPeg.h"
+
+#include "engine/interface/Label.h"
+#include "game/battle/BattleController.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/EffectPeg.h"
+#include "game/pegboard/FlickeringPeg.h"
+#include "game/pegboard/PegOverlays.h"
+
+REGISTER(BouncerPeg);
+
+void BouncerPeg::Created() {
+    Super::Created();
+    _feedbacks = Get<FeedbackPlayer>();
+    _renderer = object->GetInChildren<SpriteRenderer>();
+    _slimeBehaviour = object->GetInChildren<RegularPegSlimeBehaviour>(true);
+    _effectPeg = object->GetInChildren<EffectPeg>();
+    _isEffectPeg = bool(_effectPeg);
+    if (_collider) _defaultPhysicsMat = _collider->Material();
+}
+
+void BouncerPeg::Started() {
+    Super::Started();
+    _initialScale = object->LocalScale();
+    if (_renderer) _pictureScale = _renderer->object->LocalScale();
+    if (slimeType == SlimeType::None || !_slimeBehaviour) return;
+    _slimeBehaviour->object->SetActive(true);
+    _slimeBehaviour->spriteRenderer()->color = _slimeBehaviour->GetColorForSlimeType(slimeType);
+}
+
+void BouncerPeg::Enabled() {
+    Super::Enabled();
+    Listen(BattleController::onCriticalHitActivated, &BouncerPeg::ConvertToBonusPeg);
+    Listen(BattleController::onCriticalHitDeactivated, &BouncerPeg::ConvertToRegularPeg);
+    Listen(PachinkoBall::OnShotFired, &BouncerPeg::ResetNumTimesHitThisShot);
+}
+
+void BouncerPeg::ContactBegan(const Contact& contact) {
+    if (contact.own->object == object) DoPegCollision(contact.FindOther<PachinkoBall>(), CollisionType::COLLIDER);
+}
+
+void BouncerPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) {
+    if (!pachinko) return;
+    bool solid = cType == CollisionType::COLLIDER;
+    if (pachinko->IsDummy) {
+        if (!solid) return;
+        bool far = MeteoriteWouldPush(*pachinko) || slimeType == SlimeType::BouncySlime;
+        Push(pachinko, object->Position(), far ? BOMB_RELIC_FLING_FORCE : BouncerForce);
+        return;
+    }
+    CheckAndApplySlime(pachinko);
+    _slimedThisHit = false; // a new slime already acts on this hit
+    StartFreshLightningChain();
+    if (solid) {
+        CountHitBy(pachinko);
+        OnPegCollisionHit(pegType, this);
+    }
+    PegActivated(true, false);
+    if (!pachinko->IsFiring()) return;
+    HandleMultihits(this, GetNumberOfMultihits(pachinko, cType, pegType, false), pegType);
+    if (!solid) return;
+    if (MeteoritePushes(*pachinko)) {
+        Push(pachinko, object->Position(), BOMB_RELIC_FLING_FORCE);
+    } else {
+        OnPegAudioRequest(pegType);
+        Squash();
+        Push(pachinko, object->Position(), BouncerForce);
+    }
+    if (_renderer) CheckForPachinkoBuff(pachinko);
+}
+
+void BouncerPeg::Squash() {
+    if (!_renderer) return;
+    Ref<Object> shown = _renderer->object;
+    Vec3 rest = _pictureScale;
+    _squash.Kill();
+    shown->SetLocalScale(rest * 0.9f);
+    _squash = Sequence(this)
+                  .Append(Tween::Scale(shown, rest + _bounceScaleOffset, 0.25f).SetEase(Ease::Linear))
+                  .Append(Tween::Scale(shown, rest, 0.15f).SetEase(Ease::OutElastic));
+}
+
+void BouncerPeg::PegActivated(bool playAudio, bool) {
+    if (!object->ActiveInHierarchy()) return;
+    if (!_slimedThisHit && !IsDisabled()) {
+        if (slimeType == SlimeType::HealSlime) HealFromSlime();
+        if (slimeType == SlimeType::LightningSlime) StartRoutine(ActivateLightningSlime());
+    }
+    OnPegHit(PegType::BOUNCER, this);
+    OnPegActivated(PegType::BOUNCER, this);
+    if (playAudio && !_isDummy) OnPegAudioRequest(pegType);
+    CollectCoin();
+    if (_feedbacks) _feedbacks->Play();
+    CheckForRelicBuff();
+}
+
+void BouncerPeg::ApplySlimeToPeg(SlimeType sType) {
+    Super::ApplySlimeToPeg(sType);
+    if (!SupportsPegType(PegType::SLIME_ONLY, sType)) return;
+    ApplyRelicBuffsForNewSlime(sType);
+    _numBounces = 0;
+    slimeType = sType;
+    if (_slimeBehaviour) {
+        _slimeBehaviour->object->SetActive(true);
+        _slimeBehaviour->ApplySlime(sType, buffAmount);
+    }
+    if (auto flickering = Get<FlickeringPeg>()) {
+        flickering->StopFlicker();
+        ResetRendererStatus();
+    }
+}
+
+void BouncerPeg::RemoveSlime(bool forceRemoval) {
+    if (slimeType == SlimeType::None) return;
+    if (_slimeBehaviour) _slimeBehaviour->StartSlimeDestruction();
+    if (ShouldIgnoreSlimeOnPegPop(slimeType) && !forceRemoval) return;
+    slimeType = SlimeType::None;
+    if (_collider) _collider->SetMaterial(_defaultPhysicsMat);
+}
+
+bool BouncerPeg::SupportsPegType(PegType pType, SlimeType sType) const {
+    return pType == PegType::SLIME_ONLY && slimeType < sType;
+}
+
+void BouncerPeg::CheckPegTextEnabled() {
+    Super::CheckPegTextEnabled();
+    if (_pegText && _isEffectPeg && !_effectPeg->pegActive()) _pegText->SetEnabled(false);
+}
+
+void BouncerPeg::CheckPegSlimeShineEnabled() {
+    if (_slimeBehaviour) _slimeBehaviour->SetSlimeShine(buffAmount);
+}
+
+void BouncerPeg::Reset(bool criticalHitActive) {
+    if (_renderer) _renderer->sprite = criticalHitActive ? _bonusSprite : _regularSprite;
+}
+
+void BouncerPeg::ConvertToBonusPeg() {
+    if (!IsDisabled()) Reset(true);
+}
+
+void BouncerPeg::ConvertToRegularPeg() {
+    if (!IsDisabled()) Reset(false);
+}
+
+void BouncerPeg::RemoveIfCleared() {
+    if (!removeDuringNav) return;
+    SwitchColliders({_collider, _specialPegCollider}, false);
+    if (_renderer) Tween::Fade(_renderer, 0, 1).BoundTo(this).OnComplete([this] { Disable(); });
+    FadeOutText(0.99f);
+    FadeOutCoins(1);
+}
+
+void BouncerPeg::SwitchToRegularColliders() {
+    if (!_collider) return;
+    SwitchColliders({_collider, _trigger}, true);
+    SwitchColliders({_poppedPegTrigger, _poppedPegCollider, _specialPegCollider}, false);
+}
+
+void BouncerPeg::DisableRegularColliders() { SwitchColliders({_collider, _trigger, _specialPegCollider}, false); }
+
+void BouncerPeg::ResetRendererStatus() {
+    if (_renderer && (slimeType != SlimeType::None || !Get<FlickeringPeg>())) _renderer->color = {};
+    object->SetLocalScale(_initialScale);
+}
+
+bool BouncerPeg::IsDisabled() const { return !object->ActiveInHierarchy() || !_collider || !_collider->IsEnabled(); }
+
+void BouncerPeg::UpdateInvisibilityFromBlind(Ref<SpriteRenderer>) { Super::UpdateInvisibilityFromBlind(_renderer); }
+
+void BouncerPeg::SetPegStatus(bool status) {
+    if (status)
+        SwitchToRegularColliders();
+    else
+        DisableRegularColliders();
+}

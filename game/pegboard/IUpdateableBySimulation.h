@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/physics/Physics.h"
+
+// Something that acts on orbs in every step, on the board and on the one of the aim line.
+class IUpdateableBySimulation {
+public:
+    virtual ~IUpdateableBySimulation() = default;
+    virtual void DoUpdate(PhysicsWorld physicsScene) = 0;
+    virtual void EnableIfDisabledDuringShot() = 0;
+    virtual void Disable() = 0; // until the shot is over
+    virtual void SetDummy(bool value) = 0;
+};

@@ -1,0 +1,575 @@
+#include "game/pegboard/Peg.h"
+
+#include "engine/interface/Label.h"
+#include "engine/motion/Tween.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/Physics.h"
+#include "engine/text/Numbers.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/orb/CritOrbBehaviours.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/PegManager.h"
+#include "game/pegboard/PegOverlays.h"
+#include "game/pegboard/RandomObscuredPegGrid.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/PrimeSlime.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+
+namespace {
+
+constexpr int LargestBuff = 999, MostCoins = 9;
+constexpr float ZapReach = 2, ZapSeconds = 0.1f, SplashReach = 1.5f;
+
+int Step(int buff, int perBuff, int perDebuff) { return buff > 0 ? buff / perBuff : -buff / perDebuff; }
+
+bool IsHitLongPeg(Peg& peg) {
+    auto* longPeg = dynamic_cast<LongPeg*>(&peg);
+    return longPeg && longPeg->hit();
+}
+
+}
+
+void Peg::TakeBoardNumber() {
+    static int last = 0;
+    if (!_boardNumber) _boardNumber = ++last;
+}
+
+void Peg::Created() {
+    PegShieldOverlayInstance = object->GetInChildren<PegShieldOverlay>();
+    if (PegShieldOverlayInstance) ApplyShielding(false, true);
+}
+
+void Peg::Started() {
+    if (numCoinOverride > 0) AddCoinsForceBouncer(numCoinOverride);
+}
+
+void Peg::Disabled() { ForceDisableLightningSlimeChain(); }
+
+Vec3 Peg::GetCenterOfPeg() {
+    for (const auto& collider : {_collider, _trigger, _poppedPegCollider, _specialPegCollider})
+        if (collider && collider->ActiveAndEnabled()) return _position = collider->WorldBounds().Center();
+    if (_position.x < -500000) _position = object->Position();
+    return _position;
+}
+
+bool Peg::PegTypeIndestructible(PegType pegType) {
+    return Has(pegType, PegType::DESTROYED | PegType::DULL | PegType::BOUNCER);
+}
+
+bool Peg::PegTypeIngnoresInvisibilityFromBlind(PegType pegType) {
+    return Has(pegType, PegType::CRIT | PegType::BOMB | PegType::RESET | PegType::VINE | PegType::SPINFECTION |
+                            PegType::MAX_HP | PegType::CRYSTAL);
+}
+
+bool Peg::GuardsSpecialPeg(PegType type) { return PegTypeIngnoresInvisibilityFromBlind(type) && type != PegType::BOMB; }
+
+bool Peg::IsSlimeTypePlayerApplied(SlimeType type) { return type == SlimeType::Yolk || IsSlimeTypeBuffable(type); }
+
+bool Peg::IsSlimeTypeBuffable(SlimeType type) {
+    return type >= SlimeType::LightningSlime && type <= SlimeType::HealSlime;
+}
+
+std::string Peg::GetSlimeLocKey(SlimeType type) {
+    switch (type) {
+    case SlimeType::Yolk:
+        return "Statuses/yolk_slime_name";
+    case SlimeType::LightningSlime:
+        return "Statuses/lightning_slime_name";
+    case SlimeType::BouncySlime:
+        return "Statuses/bouncy_slime_name";
+    case SlimeType::DoubleDamageSlime:
+        return "Statuses/double_damage_slime";
+    case SlimeType::PoisonSlime:
+        return "Statuses/poison_slime_name";
+    case SlimeType::DamageReductionSlime:
+        return "Statuses/damage_reduction_slime_name";
+    case SlimeType::HealSlime:
+        return "Statuses/heal_slime_name";
+    default:
+        return "";
+    }
+}
+
+void Peg::DestroyPeg(PegType pegTypeBeforeDestruction) {
+    FadeOutCoins(0.65f);
+    pegType = PegType::DESTROYED;
+    SwitchColliders({_collider, _poppedPegCollider, _poppedPegTrigger, _specialPegCollider}, false);
+    HidePeg();
+    _lightningSlimeChainGoing = false;
+    OnPegDestroyed(pegTypeBeforeDestruction, this);
+}
+
+void Peg::StartDelayedBombConversion(bool makeRigged) { StartRoutine(ConvertToBombNextFrame(makeRigged)); }
+
+Routine Peg::ConvertToBombNextFrame(bool makeRigged) {
+    co_await NextFrame();
+    auto made = ConvertPegToType(PegType::BOMB);
+    if (auto bomb = made->Get<Bomb>(); bomb && makeRigged) bomb->ConvertToRigged();
+    PegManager::ExternalBombCreatedNotification();
+}
+
+void Peg::SetInvisibleFromBlind(bool value) {
+    if (value == _isInvisibleFromBlind) return;
+    _isInvisibleFromBlind = value;
+    UpdateInvisibilityFromBlind();
+}
+
+void Peg::UpdateInvisibilityFromBlind(Ref<SpriteRenderer> spriteRenderer) {
+    if (!spriteRenderer) spriteRenderer = Get<SpriteRenderer>();
+    if (spriteRenderer)
+        spriteRenderer->SetEnabled(!_isInvisibleFromBlind || PegTypeIngnoresInvisibilityFromBlind(pegType));
+}
+
+void Peg::UpdateOverlayAlpha(float alpha) {
+    if (PegCoinOverlayInstance) PegCoinOverlayInstance->UpdateAlpha(alpha);
+    if (PegShieldOverlayInstance) PegShieldOverlayInstance->UpdateAlpha(alpha);
+}
+
+// Buff
+
+int Peg::damageMultiplier() const {
+    return defaultDamageMultiplier * (slimeType == SlimeType::DoubleDamageSlime ? DOUBLE_DAMAGE_SLIME_MULTIPLIER : 1);
+}
+
+float Peg::buffDamageMultiplier() const {
+    if (slimeType != SlimeType::DoubleDamageSlime) return 1;
+    return DOUBLE_DAMAGE_SLIME_MULTIPLIER * (buffAmount < 0 ? NEGATIVE_DOUBLE_DAMAGE_SLIME_MULTIPLIER : 1);
+}
+
+void Peg::InitPegText() {
+    if (_pegText || !pegTextPrefab) return;
+    auto text = pegTextPrefab->Copy(OverlayParent());
+    _pegText = text->GetInChildren<Label>(true);
+    _pegText->SetEnabled(false);
+}
+
+void Peg::CheckPegTextEnabled() {
+    constexpr auto without = PegType::CRIT | PegType::BOMB | PegType::RESET | PegType::DESTROYED;
+    if (_pegText) _pegText->SetEnabled(buffAmount != 0 && !Has(pegType, without) && NumCoins() == 0);
+}
+
+void Peg::UpdateBuff(int buffMod) {
+    InitPegText();
+    buffAmount = Saturate<int>(std::clamp(double(buffAmount) + buffMod, -double(LargestBuff), double(LargestBuff)));
+    if (_pegText) {
+        _pegText->text = NumberText(buffAmount);
+        CheckPegTextEnabled();
+        if (slimeType != SlimeType::None || pegType == PegType::SLIME_ONLY) CheckPegSlimeShineEnabled();
+    }
+    if (auto material = GetMaterialForSlimeAndBuffs(); material && _collider) _collider->SetMaterial(material);
+}
+
+void Peg::CheckForPachinkoBuff(Ref<PachinkoBall> pachinko) {
+    int total = 0;
+    if (pachinko && BattleController::BattleActive &&
+        BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION) {
+        auto relics = Content::Only<RelicManager>();
+        if (auto buff = pachinko->Get<PachinkoBuff>()) total += buff->buffAmount;
+        if (relics->RelicEffectActive(RelicEffect::BUFF_FIRST_PEG_HIT) && pachinko->CheckForApplyingFirstPegHitBuff() &&
+            relics->AttemptUseRelic(RelicEffect::BUFF_FIRST_PEG_HIT))
+            total += RelicManager::FIRST_PEG_HIT_BUFF_AMOUNT;
+        if (auto first = pachinko->Get<BuffFirstPegHit>(); first && !first->hasBuffed) {
+            first->hasBuffed = true;
+            total += first->buffAmmount;
+        }
+    }
+    UpdateBuff(total);
+}
+
+void Peg::CheckForRelicBuff() {
+    auto relics = Content::Only<RelicManager>();
+    int total = 0;
+    if (relics->AttemptUseRelic(RelicEffect::ALL_ORBS_BUFF)) total += RelicManager::ALL_ORBS_BUFF_AMOUNT;
+    if (relics->AttemptUseRelic(RelicEffect::ALL_ORBS_DEBUFF)) total += RelicManager::ALL_ORBS_DEBUFF_AMOUNT;
+    UpdateBuff(total);
+}
+
+// Slime
+
+void Peg::ApplySlimeToPeg(SlimeType sType) {
+    auto run = StaticGameData::CurrentRunStats;
+    if (!IsSlimeTypePlayerApplied(sType) || !run) return;
+    if (run->isRunActive) run->slimePegsPerSlimeType[sType]++;
+
+    if (!AchievementManager::AchievementsOn || World::ActiveScene().name == "MainMenu") return;
+    run->vidavezezoProgress++;
+    auto& profile = PersistentPlayerData::Instance();
+    auto& unlocks = profile.QueuedClassUnlocks;
+    if (!RiredavurManager::IsClassUnlocked(Class::Vidavezezo) &&
+        profile.VidavezezoProgress + run->vidavezezoProgress >= PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX &&
+        std::ranges::find(unlocks, Class::Vidavezezo) == unlocks.end())
+        unlocks.push_back(Class::Vidavezezo);
+}
+
+void Peg::ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs) {
+    auto relics = Content::Only<RelicManager>();
+    if (slimeBuffs && relics->AttemptUseRelic(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
+    if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) &&
+        relics->AttemptUseRelic(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
+        AddBuff(-20);
+}
+
+void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
+    _slimedThisHit = false;
+    if (IsDisabled()) return;
+    auto relics = Content::Only<RelicManager>();
+    auto accepts = [this](SlimeType type) {
+        return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type);
+    };
+    auto apply = [this](SlimeType type) {
+        _slimedThisHit = true;
+        ApplySlimeToPeg(type);
+    };
+
+    auto slimer = pachinko->Get<PachinkoPegSlimer>();
+    if (slimer && accepts(slimer->slimeType) && slimer->ShouldSlimeCurrentPeg(this)) apply(slimer->slimeType);
+
+    // The relic is asked before the mark is, so that its countdown goes on.
+    if ((alwaysAsk || accepts(SlimeType::HealSlime)) && relics->AttemptUseRelic(RelicEffect::APPLIES_HEALING_SLIME) &&
+        accepts(SlimeType::HealSlime) && !_slimedThisHit)
+        apply(SlimeType::HealSlime);
+
+    if (slimeType < SlimeType::LightningSlime && relics->AttemptUseRelic(RelicEffect::RANDOM_SLIME_ON_PEGS_HIT) &&
+        !IsWaitingForDeath() && !_slimedThisHit) {
+        auto drawn = GetRandomPrimeSlimeType();
+        if (accepts(drawn)) apply(drawn);
+    }
+}
+
+bool Peg::SlimeTypeIsPersistent(SlimeType sType) const {
+    return (IsSlimeTypeBuffable(sType) && sType != SlimeType::DamageReductionSlime) ||
+           slimeType == SlimeType::DamageReductionSlime;
+}
+
+bool Peg::ShouldIgnoreSlimeOnPegPop(SlimeType sType) {
+    return sType == SlimeType::LightningSlime || sType == SlimeType::DoubleDamageSlime || sType == SlimeType::HealSlime;
+}
+
+int Peg::GetNumLightningSlimeZaps(int buff) {
+    return 1 + std::min(MAX_EXTRA_LIGHTNING_SLIME_ZAPS,
+                        Step(buff, BUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP, DEBUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP));
+}
+
+float Peg::GetBouncySlimeBounciness(int buff) {
+    int steps = Step(buff, BUFF_PER_BOUNCINESS_INCREASE, DEBUFF_PER_BOUNCINESS_INCREASE);
+    return std::min(DEFAULT_BOUNCY_SLIME_BOUNCINESS + steps * EXTRA_BOUNCINESS_INCREASE, MAX_BOUNCINESS);
+}
+
+int Peg::GetHealSlimeAmount(int buff) { return 1 + Step(buff, BUFF_PER_HEAL_INCREASE, DEBUFF_PER_HEAL_INCREASE); }
+
+int Peg::GetDamageReductionSlimeCount(int buff) {
+    return 1 + Step(buff, BUFF_PER_DAMAGE_REDUCTION_INCREASE, DEBUFF_PER_DAMAGE_REDUCTION_INCREASE);
+}
+
+int Peg::GetPoisonSlimeDamage(int buff) { return POISON_SLIME_DAMAGE + (buff < 0 ? -2 * buff : buff); }
+
+Ref<PhysicsMaterial> Peg::GetMaterialForSlimeAndBuffs() const {
+    if (slimeType != SlimeType::BouncySlime) return nullptr;
+    // They live as long as the program, so pegs of the same buff share one.
+    static std::map<float, Ref<PhysicsMaterial>> materials;
+    auto& material = materials[GetBouncySlimeBounciness(buffAmount)];
+    if (!material) material = PhysicsMaterial::Make(0, GetBouncySlimeBounciness(buffAmount));
+    return material;
+}
+
+void Peg::HealFromSlime() {
+    PlayerHealthController::OnExternalHealRequested(float(GetHealSlimeAmount(buffAmount)));
+    OnSlimedPegAudioRequest(slimeType);
+}
+
+void Peg::CreateLightningSlimeRenderer() {
+    if (_lightningSlimeRenderer || !_lightningSlimeLineRendererPrefab) return;
+    auto line = _lightningSlimeLineRendererPrefab->CopyAt({});
+    line->SetParent(object);
+    _lightningSlimeRenderer = line->Get<LightningSlimeRenderer>();
+}
+
+void Peg::StartFreshLightningChain() {
+    if (_lightningSlimeRenderer) _lightningSlimeRenderer->chain = std::make_shared<LightningSlimeRenderer::Chain>();
+}
+
+Routine Peg::ActivateLightningSlime() {
+    CreateLightningSlimeRenderer();
+    if (IsHitLongPeg(*this) || !_lightningSlimeRenderer) co_return;
+    _lightningSlimeChainGoing = true;
+    int zaps = GetNumLightningSlimeZaps();
+    auto chain = _lightningSlimeRenderer->chain;
+    auto reached = [&chain](const Ref<Peg>& peg) { return std::ranges::find(*chain, peg) != chain->end(); };
+    if (!reached(this)) chain->push_back(this);
+    Ref<Peg> previous = this;
+    std::vector<Vec2> points{GetCenterOfPeg()};
+
+    for (int zap = 0; zap < zaps; zap++) {
+        // The nearest to where the chain began, slimed ones before all others.
+        Ref<Peg> chosen;
+        float nearest = 0;
+        bool slimed = false;
+        for (const auto& collider : Physics::InCircle(previous->GetCenterOfPeg(), ZapReach)) {
+            auto peg = collider->Get<Peg>();
+            if (!peg || peg == this || reached(peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) ||
+                peg->IsDisabled() || peg->IsWaitingForDeath())
+                continue;
+            float distance = Distance(object->Position(), peg->GetCenterOfPeg());
+            bool isSlimed = peg->slimeType == SlimeType::LightningSlime;
+            if (chosen && (slimed != isSlimed ? slimed : distance >= nearest)) continue;
+            chosen = peg;
+            nearest = distance;
+            slimed = isSlimed;
+        }
+        if (!chosen) break;
+        chain->push_back(chosen);
+        StartRoutine(LightningSlimeActivatePegAfterTime(chosen, ZapSeconds, chain));
+        points.push_back(chosen->GetCenterOfPeg());
+        auto line = _lightningSlimeRenderer->lineRenderer;
+        line->SetEnabled(true);
+        line->points = points;
+        previous = chosen;
+        co_await Seconds{ZapSeconds};
+        if (!previous) break;
+    }
+    StartRoutine(DisableLightningSlimeLineRenderer(ZapSeconds));
+}
+
+Routine Peg::LightningSlimeActivatePegAfterTime(Ref<Peg> hitPeg, float time,
+                                                std::shared_ptr<std::vector<Ref<Peg>>> chainRefrence) {
+    co_await Seconds{time};
+    if (!hitPeg) co_return;
+    if (hitPeg->slimeType == SlimeType::LightningSlime) {
+        hitPeg->CreateLightningSlimeRenderer();
+        if (hitPeg->_lightningSlimeRenderer) hitPeg->_lightningSlimeRenderer->chain = chainRefrence;
+    }
+    hitPeg->SetupPegToBeActivatedByLightningSlime();
+    hitPeg->PegActivated(true, false);
+}
+
+Routine Peg::DisableLightningSlimeLineRenderer(float time) {
+    co_await Seconds{time};
+    if (_lightningSlimeRenderer) {
+        _lightningSlimeRenderer->lineRenderer->SetEnabled(false);
+        _lightningSlimeRenderer->lineRenderer->points.clear();
+    }
+    co_await Seconds{0.05f};
+    _lightningSlimeChainGoing = false;
+}
+
+void Peg::ForceDisableLightningSlimeChain() {
+    _lightningSlimeChainGoing = false;
+    if (!_lightningSlimeRenderer) return;
+    _lightningSlimeRenderer->lineRenderer->SetEnabled(false);
+    _lightningSlimeRenderer->lineRenderer->points.clear();
+    _lightningSlimeRenderer->chain->clear();
+}
+
+Routine Peg::RefreshSplash() {
+    co_await NextFrame();
+    if (!Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::REFRESH_PEGS_SPLASH) || _hasSplashedThisShot)
+        co_return;
+    for (const auto& peg : PegsInCircle(GetCenterOfPeg(), SplashReach))
+        if (!peg->IsDisabled()) peg->PegActivated(false, false);
+    _hasSplashedThisShot = true;
+}
+
+std::vector<Ref<Peg>> Peg::PegsInCircle(Vec2 center, float radius) const {
+    std::vector<Ref<Peg>> pegs;
+    for (const auto& collider : Physics::InCircle(center, radius))
+        if (auto peg = collider->Get<Peg>(); peg && peg != this && std::ranges::find(pegs, peg) == pegs.end() &&
+                                             !peg->IsDisabled() && !PegGridObscurer::Hides(*peg))
+            pegs.push_back(peg);
+    return pegs;
+}
+
+// Shield
+
+void Peg::CheckAndApplyShield(Ref<PachinkoBall> pachinko) {
+    auto maker = pachinko->Get<CreateShieldPegsOnPegHits>();
+    _shieldedThisHit = maker && maker->ShouldShieldCurrentPeg(this);
+    if (_shieldedThisHit) ApplyShielding(false, false);
+}
+
+void Peg::ApplyShielding(bool claimed, bool startupShield) {
+    if (_shielded) return;
+    _shielded = true;
+    InitShieldPrefab();
+    if (PegShieldOverlayInstance) {
+        PegShieldOverlayInstance->Reset();
+        PegShieldOverlayInstance->isClaimed = claimed;
+    }
+    if (startupShield ||
+        !Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::ADD_BALLWARK_WHEN_SHIELD_PEG_CREATED))
+        return;
+    PlayerStatusEffectController::ExternalStatusEffectsAdditionRequest({StatusEffect(StatusEffectType::Ballwark, 4)},
+                                                                       StatusEffectSource::PLAYER);
+}
+
+void Peg::InitShieldPrefab() {
+    if (PegShieldOverlayInstance)
+        PegShieldOverlayInstance->object->SetActive(true);
+    else if (pegShieldOverlayPrefab)
+        PegShieldOverlayInstance = pegShieldOverlayPrefab->Copy(OverlayParent())->Get<PegShieldOverlay>();
+}
+
+bool Peg::TestShieldPegsOnActivated() {
+    if (!_shielded) return false;
+    return _shielded = PegShieldOverlayInstance && PegShieldOverlayInstance->TestShieldedOnActivated();
+}
+
+void Peg::BreakShieldPegImmediately() {
+    if (_shielded && PegShieldOverlayInstance) PegShieldOverlayInstance->BreakShieldPegImmediately();
+    _shielded = false;
+}
+
+void Peg::ResetShieldOverlay() {
+    if (!PegShieldOverlayInstance) return;
+    PegShieldOverlayInstance->hitCount = 0;
+    PegShieldOverlayInstance->object->SetActive(false);
+    _shielded = false;
+}
+
+// Coins
+
+int Peg::NumCoins() const { return PegCoinOverlayInstance ? PegCoinOverlayInstance->NumCoins() : 0; }
+
+bool Peg::InitCoinPrefab() {
+    if (!pegCoinOverlayPrefab) return false;
+    if (PegCoinOverlayInstance)
+        PegCoinOverlayInstance->object->SetActive(true);
+    else
+        PegCoinOverlayInstance = pegCoinOverlayPrefab->Copy(OverlayParent())->Get<PegCoinOverlay>();
+    return true;
+}
+
+bool Peg::CanAddCoin() const {
+    return !Has(pegType, PegType::BOMB | PegType::BOUNCER | PegType::CRYSTAL) && pegCoinOverlayPrefab &&
+           NumCoins() < MostCoins;
+}
+
+bool Peg::AddCoin(bool doParticleEffects) {
+    if (!InitCoinPrefab() || !CanAddCoin()) return false;
+    PegCoinOverlayInstance->AddCoins(1);
+    MatchCoinsToType();
+    if (doParticleEffects) {
+        if (AddCoinParticles) AddCoinParticles->CopyAt(GetCenterOfPeg());
+        OnBonusCoinAdded();
+    }
+    return true;
+}
+
+void Peg::AddCoinsForceBouncer(int numCoins) {
+    if (!InitCoinPrefab()) return;
+    PegCoinOverlayInstance->AddCoins(numCoins);
+    MatchCoinsToType();
+}
+
+bool Peg::RemoveCoinsWithoutCollecting(int num) {
+    if (!InitCoinPrefab() || NumCoins() == 0) return false;
+    PegCoinOverlayInstance->RemoveCoinsWithoutCollecting(num);
+    MatchCoinsToType();
+    OnCoinStolen();
+    return true;
+}
+
+bool Peg::CollectExtraCoins(int amount) {
+    if (Has(pegType, PegType::BOMB | PegType::BOUNCER) || !InitCoinPrefab()) return false;
+    PegCoinOverlayInstance->AddCoins(amount);
+    PegCoinOverlayInstance->CollectCoins(amount);
+    MatchCoinsToType();
+    return true;
+}
+
+void Peg::CollectCoin() {
+    if (!PegCoinOverlayInstance || _blockCoinCollectionFromThisHit) return;
+    PegCoinOverlayInstance->CollectCoin();
+    MatchCoinsToType();
+}
+
+void Peg::CollectCoins() {
+    if (!PegCoinOverlayInstance) return;
+    PegCoinOverlayInstance->CollectCoins();
+    MatchCoinsToType();
+}
+
+void Peg::MatchCoinsToType() {
+    if (PegCoinOverlayInstance) PegCoinOverlayInstance->ToggleGuardingSpecialPeg(GuardsSpecialPeg(pegType));
+}
+
+void Peg::FadeOutCoins(float seconds) {
+    if (PegCoinOverlayInstance) PegCoinOverlayInstance->EndBattleFadeOut(seconds);
+}
+
+void Peg::FadeOutText(float seconds) {
+    if (_pegText && _pegText->IsEnabled()) Tween::Fade(_pegText, 0, seconds);
+}
+
+void Peg::SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool on) {
+    for (const auto& collider : colliders)
+        if (collider) collider->SetEnabled(on);
+}
+
+// Hits
+
+bool Peg::MeteoriteWouldPush(const PachinkoBall& pachinko) {
+    auto relics = Content::Only<RelicManager>();
+    return relics->RelicEffectActive(RelicEffect::LEGACY_METEORITE) ||
+           (pachinko.meteoriteEnabled() && relics->RelicEffectActive(RelicEffect::BOMB_FORCE_ALWAYS) &&
+            relics->GetRemainingCountdownForRelic(RelicEffect::BOMB_FORCE_ALWAYS) <= 1);
+}
+
+bool Peg::MeteoritePushes(const PachinkoBall& pachinko) {
+    auto relics = Content::Only<RelicManager>();
+    return relics->AttemptUseRelic(RelicEffect::LEGACY_METEORITE) ||
+           (pachinko.meteoriteEnabled() && relics->AttemptUseRelic(RelicEffect::BOMB_FORCE_ALWAYS));
+}
+
+void Peg::Push(const Ref<PachinkoBall>& pachinko, Vec3 from, float force) {
+    if (auto body = pachinko->Get<Body>())
+        body->AddForce((Vec2(pachinko->object->Position()) - Vec2(from)).Normalized() * force);
+}
+
+void Peg::CountHitBy(const Ref<PachinkoBall>& pachinko) {
+    int before = _numTimesHitThisShot[pachinko.Key()]++;
+    if (before <= MAX_HITS_PER_SHOT) return;
+    Log::Warning(pachinko->object->name + " destroyed after hitting " + object->name + " over " +
+                 NumberText(MAX_HITS_PER_SHOT) + " times.");
+    pachinko->StartDestroy();
+}
+
+void Peg::SetBlockPopping(Ref<PachinkoBall> pachinko) {
+    auto sparing = pachinko->Get<DontPopSpecialPegsOnHit>();
+    if (!sparing) {
+        _blockPoppingFromThisHit = _blockCoinCollectionFromThisHit = false;
+        return;
+    }
+    bool coins = (sparing->dontPopPegsWithCoins || sparing->ignorePegsWithCoins) && NumCoins() > 0;
+    if (!Has(pegType, ~sparing->dontPopTheseTypes) || (!IsSpecialPeg() && coins)) _blockPoppingFromThisHit = true;
+    if (sparing->dontPopPegsWithCoins) _blockCoinCollectionFromThisHit = true;
+}
+
+int Peg::GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, PegType hitType, bool updateNumBounces) {
+    auto relics = Content::Only<RelicManager>();
+    int extra = 0;
+    if (auto all = pachinko->Get<Multihit>()) extra += std::max(all->multihitLevel, 0);
+    if (auto kind = pachinko->Get<MultihitOnPegType>(); kind && kind->multihitPegType == hitType)
+        extra += kind->multihitLevel;
+    if (auto morbid = pachinko->Get<MorbidPachinkoBehaviour>();
+        morbid && morbid->morbidLevel >= 2 && cType == CollisionType::TRIGGER)
+        extra += morbid->morbidLevel - 1;
+    if (updateNumBounces) _numBounces += extra;
+    if (cType == CollisionType::COLLIDER)
+        for (int hit = extra; hit > 0; hit--)
+            if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) extra--;
+    if (pachinko->IsOrbSmallerThanDefault() && relics->AttemptUseRelic(RelicEffect::SMALL_ORBS_MULTIHIT)) extra++;
+    return extra;
+}
+
+void Peg::HandleMultihits(Ref<Peg> peg, int multihitLevel, PegType multihitPegType) {
+    if (multihitLevel > 0) OnPegMultihit(multihitPegType, peg, multihitLevel);
+}

@@ -1,0 +1,45 @@
+#include "game/pegboard/PegLayoutAlternator.h"
+
+#include "game/enemies/bosses/RozereRoDiredBoss.h"
+#include "game/orb/PredictionManager.h"
+#include "game/pegboard/Bomb.h"
+
+REGISTER(PegLayoutAlternator);
+
+void PegLayoutAlternator::Enabled() {
+    Listen(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted, &PegLayoutAlternator::AlternateLayouts);
+}
+
+void PegLayoutAlternator::Started() {
+    _predictionManager = World::Find<PredictionManager>();
+    if (!isDummy) StartRoutine(GatherPegs());
+}
+
+Routine PegLayoutAlternator::GatherPegs() {
+    co_await EndOfFrame();
+    _pegboardB->SetActive(false);
+    _pegboardAPegs = _pegboardA->GetAllInChildren<Peg>(true);
+    _pegboardABombs = _pegboardA->GetAllInChildren<Bomb>(true);
+    _pegboardBPegs = _pegboardB->GetAllInChildren<Peg>(true);
+    _pegboardBBombs = _pegboardB->GetAllInChildren<Bomb>(true);
+}
+
+bool PegLayoutAlternator::IsOnActiveBoard(const Ref<Peg>& peg) const {
+    return std::ranges::count(_pegboardAActive ? _pegboardAPegs : _pegboardBPegs, peg) > 0;
+}
+
+void PegLayoutAlternator::AlternateLayouts() {
+    _pegboardAActive = !_pegboardAActive;
+    ShowActiveBoard();
+    if (_predictionManager) _predictionManager->UpdateAllPegsStatus();
+}
+
+void PegLayoutAlternator::ToggleActiveLayout() {
+    _pegboardAActive = !_pegboardA->ActiveInHierarchy();
+    ShowActiveBoard();
+}
+
+void PegLayoutAlternator::ShowActiveBoard() {
+    _pegboardA->SetActive(_pegboardAActive);
+    _pegboardB->SetActive(!_pegboardAActive);
+}

@@ -1,0 +1,671 @@
+#include "game/pegboard/PegManager.h"
+
+#include "game/attacks/Attack.h"
+#include "game/battle/BattleController.h"
+#include "game/enemies/Enemy.h"
+#include "game/foundation/ListExtensions.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/BouncerPeg.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/PegBoardRivureraVine.h"
+#include "game/pegboard/PegLayoutAlternator.h"
+#include "game/pegboard/PegOverlays.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/FlyingCoinEffect.h"
+
+using PegType = Peg::PegType;
+using SlimeType = Peg::SlimeType;
+
+namespace {
+
+Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
+std::shared_ptr<RunStats> Run() { return StaticGameData::CurrentRunStats; }
+
+bool Holds(const PegManager::Pegs& pegs, const Ref<Peg>& peg) { return std::ranges::find(pegs, peg) != pegs.end(); }
+
+void AnnounceConversion(const Ref<Peg>& peg, PegType type, bool rigged = false) {
+    Peg::OnPegTypeConverted(type, peg->GetCenterOfPeg(), rigged);
+}
+
+bool CanHoldCoins(const Ref<Peg>& peg) {
+    auto regular = As<RegularPeg>(peg);
+    return peg && !(regular && regular->coinBlocker) && !peg->IsDisabled() && !peg->IsWaitingForDeath();
+}
+
+}
+
+PegManager::PegManager(Ref<BattleController> battleController, Ref<PredictionManager> prediction)
+    : _battleController(battleController), _predictionManager(prediction) {}
+
+// Lists
+
+void PegManager::InitializePegs(Pegs pegs, std::vector<Ref<Bomb>> bombs, std::vector<Ref<BouncerPeg>> bouncerPegs) {
+    _allPegs = std::move(pegs);
+    _bombs = std::move(bombs);
+    _bouncerPegs = std::move(bouncerPegs);
+    for (auto& peg : _allPegs) peg->TakeBoardNumber();
+    for (auto& peg : _bouncerPegs) peg->TakeBoardNumber();
+    // A board that was built ahead of time has its objects in another order.
+    SortForSeededChoice(_allPegs);
+
+    _subscriptions.clear();
+    auto listen = [this](auto& event, auto method) {
+        _subscriptions.push_back(event.Add([this, method](auto... values) { (this->*method)(values...); }));
+    };
+    listen(Peg::OnPegActivated, &PegManager::HandlePegActivated);
+    listen(Peg::OnPegCollisionHit, &PegManager::HandlePegCollisionHit);
+    listen(DuplicateSpecialPegs::OnDuplicatorbHitSpecialPeg, &PegManager::DuplicateSpecialPeg);
+    listen(PegBoardRivureraVine::OnRivureraVineDestroyed, &PegManager::RemoveDestroyedVinesFromList);
+    listen(PegBoardRivureraVine::OnVineMutliballCreated, &PegManager::CheckForRivureraInVinesAchievement);
+    listen(ExternalBombCreatedNotification, &PegManager::OnExternalBombCreatedNotification);
+}
+
+void PegManager::AddPeg(Ref<Peg> peg) {
+    peg->TakeBoardNumber();
+    _allPegs.push_back(peg);
+}
+
+void PegManager::AddPegs(const Pegs& pegs) {
+    for (const auto& peg : pegs) AddPeg(peg);
+}
+
+void PegManager::AddBouncerPeg(Ref<BouncerPeg> bouncer) {
+    bouncer->TakeBoardNumber();
+    _bouncerPegs.push_back(bouncer);
+}
+
+void PegManager::AddBomb(Ref<Bomb> bomb) {
+    _bombs.push_back(bomb);
+    if (auto run = Run()) ++(bomb->isRigged ? run->bombsCreatedRigged : run->bombsCreated);
+}
+
+void PegManager::AddBombs(const std::vector<Ref<Bomb>>& bombs) {
+    _bombs.insert(_bombs.end(), bombs.begin(), bombs.end());
+}
+
+// Questions
+
+bool PegManager::AreAllPegsPopped() const {
+    return std::ranges::all_of(_allPegs, [](const Ref<Peg>& peg) { return !peg || peg->IsDisabled(); });
+}
+
+int PegManager::CountSpecialPegsOnBoard(PegType pegType, bool riggedBomb) const {
+    auto count = std::ranges::count_if(
+        _allPegs, [&](const Ref<Peg>& peg) { return peg && peg->pegType == pegType && !peg->IsDisabled(); });
+    if (pegType == PegType::BOMB)
+        count += std::ranges::count_if(
+            _bombs, [&](const Ref<Bomb>& bomb) { return bomb && !bomb->IsDisabled() && bomb->isRigged == riggedBomb; });
+    return int(count);
+}
+
+PegManager::ShieldCount PegManager::CountShieldPegsOnBoard() const {
+    ShieldCount result;
+    for (const auto& peg : _allPegs) {
+        if (!peg || peg->IsDisabled() || !peg->shielded()) continue;
+        auto shield = peg->object->GetInChildren<PegShieldOverlay>();
+        if (!shield || !shield->CheckShieldActive()) continue;
+        result.count++;
+        (peg->buffAmount < 0 ? result.negative : result.positive) += peg->buffAmount;
+    }
+    return result;
+}
+
+bool PegManager::IsThereAnOngoingLightningSlimeChain() const {
+    return std::ranges::any_of(_allPegs, [](const Ref<Peg>& peg) { return peg && peg->lightningSlimeChainGoing(); });
+}
+
+// Hits
+
+void PegManager::HandlePegActivated(PegType type, Ref<Peg> peg) {
+    auto run = Run();
+    if (run) run->pegsHit++;
+    if (peg && BattleController::CurrentBattleState() != BattleController::BattleState::AWAITING_SHOT &&
+        peg->IsDelayedDeath() && !Holds(delayedDeathPegs, peg))
+        delayedDeathPegs.push_back(peg);
+    if (type == PegType::RESET) {
+        if (run) run->pegsHitRefresh++;
+        _lastHitResetPeg = peg;
+        std::erase(_resetPegs, peg);
+    } else if (type == PegType::CRIT) {
+        if (run) run->pegsHitCrit++;
+        if (Relics()->RelicEffectActive(RelicEffect::CRIT_ALSO_REFRESH)) _lastHitResetPeg = peg;
+        std::erase(_critPegs, peg);
+    }
+}
+
+// Long pegs that were hit in the shot go when the attack begins.
+void PegManager::ResetDelayedDeathPegs() {
+    for (const auto& peg : std::exchange(delayedDeathPegs, {})) {
+        auto longPeg = As<LongPeg>(peg);
+        if (!longPeg) continue;
+        if (longPeg->ShouldPopPegOnHit())
+            longPeg->SetActiveStatus(false);
+        else if (longPeg->IsDisabled())
+            longPeg->ResetHitCount();
+        else
+            longPeg->HardReset();
+    }
+}
+
+// Refreshing the board
+
+int PegManager::GetRefreshLimit(int refreshable) { return std::max(5, RoundToInt(refreshable * 0.08f)); }
+
+void PegManager::ResetPegs(bool crit) {
+    auto relics = Relics();
+    int limit = std::numeric_limits<int>::max();
+    if (relics->RelicEffectActive(RelicEffect::ONLY_REFRESH_X_PEGS)) {
+        size_t bombs = relics->RelicEffectActive(RelicEffect::BOMBS_RESPAWN) ? _bombs.size() : 0;
+        limit = GetRefreshLimit(int(_allPegs.size() + bombs));
+        ListExtensions::Shuffle(_allPegs);
+        ListExtensions::Shuffle(_bombs);
+    }
+    int refreshed = 0;
+    auto reached = [&] { return refreshed >= limit && relics->AttemptUseRelic(RelicEffect::ONLY_REFRESH_X_PEGS); };
+    // On a board with two layouts only what is in play counts.
+    auto alternator = _isLayoutAlternating ? _battleController->pegLayoutAlternator : nullptr;
+    auto counts = [&](const Ref<Peg>& peg) { return !alternator || alternator->IsOnActiveBoard(peg); };
+
+    if (relics->AttemptUseRelic(RelicEffect::BOMBS_RESPAWN)) {
+        std::erase_if(_bombs, [](const Ref<Bomb>& bomb) { return !bomb; });
+        for (const auto& bomb : std::vector(_bombs)) {
+            if (!bomb->CanResetBomb()) continue;
+            if (reached()) break;
+            bomb->Reset(false);
+            if (counts(bomb)) refreshed++;
+        }
+    }
+
+    for (const auto& peg : Pegs(_allPegs)) {
+        if (reached()) break;
+        if (!peg || peg == _lastHitResetPeg || !ResetPeg(peg, crit) || !counts(peg)) continue;
+        refreshed++;
+        if (std::erase(delayedDeathPegs, peg))
+            if (auto longPeg = As<LongPeg>(peg)) longPeg->HardReset();
+        if (relics->AttemptUseRelic(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
+    }
+    if (_lastHitResetPeg) delayedDeathPegs.push_back(_lastHitResetPeg);
+    _lastHitResetPeg = nullptr;
+
+    if (refreshed > 0) {
+        if (relics->AttemptUseRelic(RelicEffect::REFRESH_DAMAGES_PEG_COUNT))
+            Enemy::OnAllEnemiesDamaged(refreshed, Enemy::DamageSource::Unspecified);
+        OnPegsRefreshed(refreshed);
+        if (auto run = Run(); run && run->isRunActive) run->pegsRefreshed += refreshed;
+    }
+    if (relics->AttemptUseRelic(RelicEffect::CREATE_GOLD_ON_REFRESH)) ApplyGoldToPegs(2);
+}
+
+// Whether it came back.
+bool PegManager::ResetPeg(const Ref<Peg>& peg, bool crit) {
+    peg->ResetHitCount();
+    if (!peg->IsPopped() || peg->pegType == PegType::DESTROYED) {
+        if (!peg->IsDelayedDeath() || peg->IsSpecialPeg()) return false;
+        bool wasWaiting = !Peg::PegTypeIndestructible(peg->pegType) && peg->IsWaitingForDeath();
+        peg->Reset(crit);
+        return wasWaiting;
+    }
+    auto relics = Relics();
+    if (relics->RelicEffectActive(RelicEffect::PEG_TO_BOMB) && peg->SupportsPegType(PegType::BOMB, SlimeType::None)) {
+        if (Random.Value() < RelicManager::PEG_TO_BOMB_CHANCE) {
+            relics->AttemptUseRelic(RelicEffect::PEG_TO_BOMB);
+            peg->ConvertPegToType(PegType::BOMB);
+            AnnounceConversion(peg, PegType::BOMB, relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+            ExternalBombCreatedNotification();
+            return false;
+        }
+    }
+    if (!peg->object->ActiveInHierarchy()) peg->object->SetActive(true);
+    peg->Reset(crit);
+    return true;
+}
+
+// Bombs
+
+void PegManager::BombsThrown() {
+    for (const auto& bomb : _bombs)
+        if (bomb) bomb->BombsThrown();
+}
+
+// Converts the first that still can be, and tells everybody.
+void PegManager::ConvertInOrder(const Pegs& candidates, PegType type, int amount, bool rigged) {
+    for (const auto& peg : candidates) {
+        if (amount <= 0) return;
+        if (!peg->SupportsPegType(type, SlimeType::None)) continue;
+        auto made = peg->ConvertPegToType(type);
+        if (auto bomb = made->Get<Bomb>(); bomb && rigged) bomb->ConvertToRigged();
+        AnnounceConversion(peg, type, rigged);
+        amount--;
+    }
+}
+
+void PegManager::ConvertPegsToBombs(int numToConvert, bool rigged, bool seeded) {
+    Pegs candidates = GetAllActiveAndValidConversionPegsForType(PegType::BOMB);
+    if (seeded) {
+        SortForSeededChoice(candidates);
+        specialPegShufflingRandomState->SeededShuffle(candidates);
+    } else {
+        ListExtensions::Shuffle(candidates);
+    }
+    ConvertInOrder(candidates, PegType::BOMB, numToConvert, rigged);
+}
+
+int PegManager::ConvertRegularBombsToRigged(int numToConvert) {
+    int rigged = 0;
+    for (size_t i = 0; i < _bombs.size() && rigged < numToConvert; i++) {
+        auto bomb = _bombs[i];
+        if (!bomb || bomb->isRigged || bomb->IsDisabled()) continue;
+        bomb->ConvertToRigged();
+        rigged++;
+    }
+    return rigged;
+}
+
+void PegManager::OnExternalBombCreatedNotification() {
+    if (!Relics()->AttemptUseRelic(RelicEffect::CREATE_ADDITIONAL_BOMB)) return;
+    Pegs candidates = GetAllActiveAndValidConversionPegsForType(PegType::BOMB);
+    if (auto peg = CreateSpecialPeg(PegType::BOMB, candidates, true))
+        AnnounceConversion(peg, PegType::BOMB, Relics()->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+}
+
+// Critical and refresh pegs
+
+int PegManager::GetPegCount(PegType type) const {
+    auto relics = Relics();
+    auto difficulty = Content::Only<RiredavurManager>();
+    auto with = [&](RelicEffect effect, int amount) { return relics->RelicEffectActive(effect) ? amount : 0; };
+    if (type == PegType::CRIT)
+        return (difficulty->FewerCritPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_CRIT1, 1) +
+               with(RelicEffect::ADDITIONAL_CRIT2, 2) + with(RelicEffect::CRIT_PIT, 2) +
+               with(RelicEffect::ADDITIONAL_CRIT3, 3) - with(RelicEffect::REDUCE_CRIT, 1);
+    if (type != PegType::RESET) return 1;
+    int count = (difficulty->FewerRefreshPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_REFRESH1, 1) +
+                with(RelicEffect::ADDITIONAL_REFRESH2, 2) + with(RelicEffect::ADDITIONAL_REFRESH3, 3) +
+                with(RelicEffect::ONLY_REFRESH_X_PEGS, 10) - with(RelicEffect::REDUCE_REFRESH, 1);
+    return relics->RelicEffectActive(RelicEffect::ALL_ORBS_MORBID) ? FloorToInt(count * 0.5f) : count;
+}
+
+void PegManager::SortForSeededChoice(Pegs& pegs) {
+    std::ranges::stable_sort(pegs, {}, [](const Ref<Peg>& peg) { return peg ? peg->boardNumber() : 0; });
+}
+
+bool PegManager::IsPegActiveAndAValidConversionPegForType(const Ref<Peg>& p, PegType pegType, const Pegs* avoidPegs) {
+    return p && !p->IsDisabled() && p->object->ActiveInHierarchy() && p->SupportsPegType(pegType, SlimeType::None) &&
+           !(avoidPegs && Holds(*avoidPegs, p));
+}
+
+PegManager::Pegs PegManager::GetAllActiveAndValidConversionPegsForType(PegType pegType, const Pegs* avoidPegs) const {
+    Pegs valid;
+    for (const auto& peg : _allPegs)
+        if (IsPegActiveAndAValidConversionPegForType(peg, pegType, avoidPegs)) valid.push_back(peg);
+    return valid;
+}
+
+PegManager::Pegs PegManager::GetAllActiveAndValidConversionSpecialPegBlockerPegs(PegType pegType,
+                                                                                 const Pegs* avoidPegs) const {
+    Pegs valid;
+    for (const auto& peg : _allPegs) {
+        auto regular = As<RegularPeg>(peg);
+        if (!regular || !regular->specialPegBlocker) continue;
+        regular->specialPegBlocker = false;
+        if (IsPegActiveAndAValidConversionPegForType(peg, pegType, avoidPegs)) valid.push_back(peg);
+        regular->specialPegBlocker = true;
+    }
+    return valid;
+}
+
+Ref<Peg> PegManager::CreateSpecialPeg(PegType type, Pegs& validPegs, bool seeded) {
+    if (validPegs.empty()) return nullptr;
+    int count = int(validPegs.size());
+    if (seeded) SortForSeededChoice(validPegs);
+    int index = seeded ? specialPegShufflingRandomState->GetRandomRangeValue(0, count) : Random.Range(0, count);
+    auto peg = validPegs[size_t(index)];
+    validPegs.erase(validPegs.begin() + index);
+    peg->ConvertPegToType(type);
+    return peg;
+}
+
+void PegManager::CreateSpecialPegs(Pegs& specialPegs, PegType type, const Pegs* avoidPegs, int count, bool seeded) {
+    if (count < 0) count = GetPegCount(type);
+    if (type == PegType::RESET)
+        count -= int(std::ranges::count_if(specialPegs, [](const Ref<Peg>& peg) { return peg && !peg->IsDisabled(); }));
+    Pegs valid = GetAllActiveAndValidConversionPegsForType(type, avoidPegs);
+    if (valid.empty() && Has(type, PegType::CRIT | PegType::RESET))
+        valid = GetAllActiveAndValidConversionSpecialPegBlockerPegs(type, avoidPegs);
+    for (; count > 0; count--)
+        if (auto peg = CreateSpecialPeg(type, valid, seeded)) specialPegs.push_back(peg);
+}
+
+void PegManager::CreateRefreshPegs() { CreateSpecialPegs(_resetPegs, PegType::RESET); }
+
+void PegManager::ShufflePegs(Pegs& list, PegType type, bool resetPrevious) {
+    Pegs old = std::exchange(list, {});
+    CreateSpecialPegs(list, type, &old);
+    for (const auto& peg : old) {
+        if (!peg || peg->pegType == PegType::DESTROYED) {
+            std::erase(list, peg);
+        } else if (resetPrevious) {
+            peg->Reset(BattleController::criticalActive());
+        } else {
+            peg->SetIsBonusSpecialPeg(true);
+            AnnounceConversion(peg, peg->pegType);
+        }
+    }
+    // With too few others the old ones get another chance. Placing refresh pegs leaves out those that there are.
+    int wanted = GetPegCount(type), missing = wanted - int(list.size());
+    if (missing > 0) CreateSpecialPegs(list, type, nullptr, type == PegType::RESET ? wanted : missing);
+}
+
+void PegManager::ShuffleCritPegs() {
+    ShufflePegs(_critPegs, PegType::CRIT, !Relics()->AttemptUseRelic(RelicEffect::DUPLICATE_SPECIAL_PEGS));
+}
+
+void PegManager::ShuffleSpecialPegs(bool forceRefresh) {
+    ShuffleCritPegs();
+    if (forceRefresh || Relics()->RelicEffectActive(RelicEffect::SHUFFLE_REFRESH_PEG))
+        ShufflePegs(_resetPegs, PegType::RESET, !Relics()->AttemptUseRelic(RelicEffect::DUPLICATE_SPECIAL_PEGS));
+    OnSpecialPegsShuffled();
+}
+
+void PegManager::FailSafeCreateRefreshPegs() {
+    Pegs valid, others;
+    for (const auto& peg : _allPegs) {
+        auto regular = As<RegularPeg>(peg);
+        if (IsPegActiveAndAValidConversionPegForType(peg, PegType::RESET) &&
+            !Has(peg->pegType, PegType::VINE | PegType::SPINFECTION))
+            valid.push_back(peg);
+        else if (peg && (peg->pegType == PegType::CRIT || (regular && regular->specialPegBlocker)))
+            others.push_back(peg);
+    }
+    if (valid.empty()) {
+        if (!others.empty()) Random.Pick(others)->ConvertPegToType(PegType::RESET);
+        return;
+    }
+    for (int made = 0; made < GetPegCount(PegType::RESET); made++)
+        if (auto peg = CreateSpecialPeg(PegType::RESET, valid, true)) _resetPegs.push_back(peg);
+}
+
+PegManager::Pegs PegManager::CreateBonusSpecialPegs(PegType pegType, int number) {
+    Pegs made, valid = GetAllActiveAndValidConversionPegsForType(pegType);
+    for (; number > 0; number--)
+        if (auto peg = CreateSpecialPeg(pegType, valid, true)) {
+            peg->SetIsBonusSpecialPeg(true);
+            made.push_back(peg);
+        }
+    if (pegType == PegType::BOMB) ExternalBombCreatedNotification();
+    return made;
+}
+
+void PegManager::DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd) {
+    PegType type = peg->pegType;
+    Pegs& list = type == PegType::CRIT ? _critPegs : _resetPegs;
+    if (!peg->IsSpecialPeg() || !Holds(list, peg)) {
+        Log::Warning("Tried to duplicate a non special peg.");
+        return;
+    }
+    Pegs valid = GetAllActiveAndValidConversionPegsForType(type);
+    auto replacement = CreateSpecialPeg(type, valid, true);
+    if (!replacement) return;
+    peg->justDuplicated = true;
+    peg->SetIsBonusSpecialPeg(true);
+    std::erase(list, peg);
+    list.push_back(replacement);
+    AnnounceConversion(peg, type);
+    for (const auto& further : CreateBonusSpecialPegs(type, numberOfDuplicatesToAdd - 1))
+        AnnounceConversion(further, type);
+}
+
+void PegManager::HandlePegCollisionHit(PegType type, Ref<Peg> peg) {
+    if (type != PegType::CRIT || peg->isBonusSpecialPeg ||
+        !Relics()->AttemptUseRelic(RelicEffect::HITTING_CRIT_ADDS_TEMP_CRITS))
+        return;
+    for (const auto& made : CreateBonusSpecialPegs(PegType::CRIT, 2)) AnnounceConversion(made, PegType::CRIT);
+}
+
+// Fewer critical pegs for orbs that lose by them, more for all others.
+void PegManager::ResolveCritiqualibriumRelic(Ref<Attack> currentOrbAttack) {
+    if (!Relics()->AttemptUseRelic(RelicEffect::ADD_OR_REMOVE_CRIT)) return;
+    bool losesByCrits = currentOrbAttack && currentOrbAttack->GetModifiedDamagePerPeg(1, true) <
+                                                currentOrbAttack->GetModifiedDamagePerPeg(0, true);
+    int target = GetPegCount(PegType::CRIT) + (losesByCrits ? -1 : 1);
+    while (!_critPegs.empty() && int(_critPegs.size()) > target) {
+        int index = Random.Range(0, int(_critPegs.size()));
+        auto peg = _critPegs[size_t(index)];
+        _critPegs.erase(_critPegs.begin() + index);
+        if (peg) peg->Reset(BattleController::criticalActive());
+    }
+    Pegs valid = GetAllActiveAndValidConversionPegsForType(PegType::CRIT);
+    while (int(_critPegs.size()) < target) {
+        auto peg = CreateSpecialPeg(PegType::CRIT, valid, false);
+        if (!peg) return;
+        _critPegs.push_back(peg);
+    }
+}
+
+// Coins
+
+void PegManager::ApplyGoldToPegs(int numCoins, bool doParticleEffect, Vec3 flyingCoinEffectStartPos) {
+    constexpr int mostOnOne = 9;
+    bool flies = !(flyingCoinEffectStartPos == Vec3());
+    ListExtensions::Shuffle(_allPegs);
+    int given = 0;
+    // First one for every peg without, then round after round until nobody takes any.
+    auto pass = [&](int below) {
+        int before = given;
+        for (const auto& peg : Pegs(_allPegs)) {
+            if (given >= numCoins) break;
+            if (!CanHoldCoins(peg) || peg->NumCoins() >= below) continue;
+            if (flies)
+                _battleController->CreateFlyingCoinEffect()->Get<FlyingCoinEffect>()->DoCoinAdditionAnimation(
+                    flyingCoinEffectStartPos, peg);
+            else if (!peg->AddCoin(doParticleEffect))
+                continue;
+            given++;
+        }
+        return given > before;
+    };
+    pass(1);
+    while (given < numCoins && pass(mostOnOne)) {
+    }
+}
+
+int PegManager::RemoveGoldFromPegsWithoutCollecting(int numCoins, Vec3 flyingCoinEffectEndPos) {
+    bool flies = !(flyingCoinEffectEndPos == Vec3());
+    ListExtensions::Shuffle(_allPegs);
+    int handled = 0;
+    for (const auto& peg : Pegs(_allPegs)) {
+        if (handled >= numCoins) break;
+        if (!CanHoldCoins(peg) || peg->NumCoins() == 0) continue;
+        if (flies)
+            _battleController->CreateFlyingCoinEffect()->Get<FlyingCoinEffect>()->DoCoinRemovalAnimation(
+                flyingCoinEffectEndPos, peg);
+        else
+            peg->RemoveCoinsWithoutCollecting(1);
+        handled++;
+    }
+    return handled;
+}
+
+// Slime, shields and other kinds
+
+PegManager::Pegs PegManager::PegsAndBouncers() const {
+    Pegs all = _allPegs;
+    all.insert(all.end(), _bouncerPegs.begin(), _bouncerPegs.end());
+    std::erase_if(all, [](const Ref<Peg>& peg) { return !peg; });
+    return all;
+}
+
+void PegManager::ApplySlimeToRandomPegs(SlimeType slimeType, int numToSlime) {
+    Pegs all = PegsAndBouncers();
+    if (slimeType == SlimeType::FlameOverlay && bossType == RunStats::BossType::DRAGON) {
+        SortForSeededChoice(all);
+        bossMechanicsRandomStatesPerAct.at(0)->SeededShuffle(all);
+    } else {
+        ListExtensions::Shuffle(all);
+    }
+    for (const auto& peg : all) {
+        if (numToSlime <= 0) return;
+        if (peg->IsDisabled() || !peg->ActiveAndEnabled() || !peg->SupportsPegType(PegType::SLIME_ONLY, slimeType))
+            continue;
+        peg->ApplySlimeToPeg(slimeType);
+        numToSlime--;
+    }
+}
+
+void PegManager::ApplySlimeToAllPegs(SlimeType type) {
+    for (const auto& peg : PegsAndBouncers())
+        if (!peg->IsDisabled() && peg->object->ActiveInHierarchy()) peg->ApplySlimeToPeg(type);
+}
+
+void PegManager::RemoveSlimeTypeFromAllPegs(SlimeType slimeTypeToRemove) {
+    for (const auto& peg : PegsAndBouncers())
+        if (peg->slimeType == slimeTypeToRemove) peg->RemoveSlime(true);
+}
+
+void PegManager::AddQueuedDamageReductionSlime() {
+    ApplySlimeToRandomPegs(SlimeType::DamageReductionSlime, std::exchange(_queuedDamageReductionSlime, 0));
+}
+
+PegManager::Pegs PegManager::ApplyShieldToRegularPegs(int numToConvert) {
+    Pegs shielded;
+    ListExtensions::Shuffle(_allPegs);
+    for (const auto& peg : _allPegs) {
+        if (int(shielded.size()) >= numToConvert) break;
+        if (!peg || !peg->SupportsShielding()) continue;
+        peg->ApplyShielding(true, false);
+        shielded.push_back(peg);
+    }
+    return shielded;
+}
+
+void PegManager::BreakAllShieldPegs() {
+    for (const auto& peg : _allPegs)
+        if (peg) peg->BreakShieldPegImmediately();
+}
+
+void PegManager::ConvertPegToMaxHpPeg(int numToConvert) {
+    Pegs candidates = GetAllActiveAndValidConversionPegsForType(PegType::MAX_HP);
+    ListExtensions::Shuffle(candidates);
+    ConvertInOrder(candidates, PegType::MAX_HP, numToConvert, false);
+}
+
+// One by chance, then its neighbours, the nearest first.
+PegManager::Pegs PegManager::GetPegsToTurnIntoDullPegs(int amount, bool canDullPoppedPegs,
+                                                       const std::vector<Ref<RegularPeg>>* pegList) {
+    Pegs converted;
+    if (amount <= 0) return converted;
+    Pegs source = pegList ? Pegs(pegList->begin(), pegList->end()) : _allPegs;
+    ListExtensions::Shuffle(source);
+    auto convert = [&](const Ref<Peg>& peg) {
+        if (!peg || !peg->SupportsPegType(PegType::DULL, SlimeType::None) || (!canDullPoppedPegs && peg->IsDisabled()))
+            return false;
+        peg->ConvertPegToType(PegType::DULL);
+        converted.push_back(peg);
+        return true;
+    };
+    if (std::ranges::none_of(source, convert)) return converted;
+    Vec2 middle = converted.front()->object->Position();
+    std::ranges::stable_sort(source, {}, [&](const Ref<Peg>& peg) {
+        return peg ? (Vec2(peg->object->Position()) - middle).SquaredLength() : 0;
+    });
+    for (const auto& peg : source) {
+        if (int(converted.size()) >= amount) break;
+        if (!Holds(converted, peg)) convert(peg);
+    }
+    return converted;
+}
+
+PegManager::Pegs PegManager::GetPegsToTurnIntoSpinfectionPegs(int amount, const Pegs* pegsList) {
+    Pegs chosen, candidates = GetAllActiveAndValidConversionPegsForType(PegType::SPINFECTION);
+    if (pegsList && !pegsList->empty())
+        std::erase_if(candidates, [&](const Ref<Peg>& peg) { return !Holds(*pegsList, peg); });
+    for (; amount > 0 && !candidates.empty(); amount--) {
+        int index = Random.Range(0, int(candidates.size()));
+        chosen.push_back(candidates[size_t(index)]);
+        candidates.erase(candidates.begin() + index);
+    }
+    return chosen;
+}
+
+void PegManager::ConvertAllCrystalPegsToRegular() {
+    for (const auto& peg : _allPegs)
+        if (peg && peg->pegType == PegType::CRYSTAL) peg->Reset(BattleController::criticalActive());
+}
+
+void PegManager::ConvertAllPegsToSpecialPeg(PegType type) {
+    for (const auto& peg : Pegs(_allPegs))
+        if (peg && !peg->IsDisabled() && peg->object->ActiveInHierarchy()) peg->ConvertPegToType(type);
+}
+
+// Vines
+
+int PegManager::CreateRivureraVines(int numVinesToCreate) {
+    constexpr int tries = 100;
+    Pegs all = _allPegs;
+    std::erase_if(all, [](const Ref<Peg>& peg) { return !peg; });
+    if (all.size() <= 1) return 0;
+    bool seeded = bossType == RunStats::BossType::ROZUZ;
+    if (seeded) SortForSeededChoice(all);
+    auto take = [&](Pegs& from) {
+        int last = int(from.size()) - 1; // is left out while there is another
+        int index =
+            seeded ? bossMechanicsRandomStatesPerAct.at(0)->GetRandomRangeValue(0, last) : Random.Range(0, last);
+        auto peg = from[size_t(index)];
+        from.erase(from.begin() + index);
+        return peg;
+    };
+    auto endOf = [](const Ref<Peg>& peg) { return As<LongPeg>(peg) ? peg->GetCenterOfPeg() : peg->object->Position(); };
+    auto canHold = [](const Ref<Peg>& peg) {
+        return !peg->IsDisabled() && peg->SupportsPegType(PegType::VINE, SlimeType::None) &&
+               !Has(peg->pegType, PegType::CRIT | PegType::RESET | PegType::VINE);
+    };
+    float shortest = isC20Rozuz ? C20RozuzRivureraVineMinLength : RivureraVineMinLength;
+    float longest = isC20Rozuz ? C20RozuzRivureraVineMaxLength : RivureraVineMaxLength;
+
+    int made = 0;
+    for (int vine = 0; vine < numVinesToCreate; vine++)
+        for (int attempt = 0; attempt < tries; attempt++) {
+            Pegs left = all;
+            auto first = take(left), second = take(left);
+            float length = Distance(endOf(first), endOf(second));
+            if (!canHold(first) || !canHold(second) || length < shortest || length > longest) continue;
+            auto created = _battleController->CreateRivureraVine()->Get<PegBoardRivureraVine>();
+            created->Initialize(first, second, _predictionManager);
+            for (const auto& end : {first, second}) {
+                end->rivureraVine = created;
+                end->ConvertPegToType(PegType::VINE);
+            }
+            _vines.push_back(created);
+            made++;
+            break;
+        }
+    return made;
+}
+
+int PegManager::RemoveRandomRivureraVines(int amount) {
+    int removed = 0;
+    for (; removed < amount; removed++) {
+        ListExtensions::Shuffle(_vines);
+        auto empty = std::ranges::find_if(_vines, [](const auto& vine) { return vine->allOrbsCaughtInVine.empty(); });
+        if (empty == _vines.end()) break;
+        Ref(*empty)->DestroyVine(false);
+    }
+    return removed;
+}
+
+void PegManager::RemoveDestroyedVinesFromList(Ref<PegBoardRivureraVine> destroyedVine) {
+    std::erase(_vines, destroyedVine);
+}
+
+void PegManager::CheckForRivureraInVinesAchievement() {
+    using Id = AchievementData::AchievementId;
+    if (AchievementData::IsUnlocked(Id::THREE_RIVURERAS_STUCK_IN_VINES)) return;
+    int caught = 0;
+    for (const auto& vine : _vines)
+        for (const auto& orb : vine->allOrbsCaughtInVine) caught += orb && orb->isRivurera;
+    if (caught >= 3) AchievementManager::Instance()->UnlockAchievement(Id::THREE_RIVURERAS_STUCK_IN_VINES);
+}

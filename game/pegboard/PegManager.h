@@ -1,0 +1,129 @@
+#pragma once
+
+#include "game/foundation/RunStats.h"
+#include "game/foundation/SerializableRandomState.h"
+#include "game/pegboard/RegularPeg.h"
+
+class Attack;
+class BattleController;
+class Bomb;
+class BouncerPeg;
+class PredictionManager;
+
+// Owns the pegs of a battle and does whatever reaches across the whole board: refreshes, special pegs, coins, slime,
+// shields and conversions.
+class PegManager {
+public:
+    using Pegs = std::vector<Ref<Peg>>;
+    using RefreshedPegsEvent = Event<int>;                   // how many came back
+    using ExternalPegboardAddGoldRequest = Event<int, Vec3>; // how many, from where they fly
+    static inline ExternalPegboardAddGoldRequest AddGoldToPegsRequest;
+    static inline Event<> ExternalBombCreatedNotification; // a bomb that the layout doesn't have
+    static inline Event<> OnSpecialPegsShuffled;
+    RefreshedPegsEvent OnPegsRefreshed;
+
+    static constexpr float RivureraVineMinLength = 3.2f, RivureraVineMaxLength = 6.4f;
+    static constexpr float C20RozuzRivureraVineMinLength = 4.8f, C20RozuzRivureraVineMaxLength = 12;
+
+    explicit PegManager(Ref<BattleController> battleController = nullptr, Ref<PredictionManager> prediction = nullptr);
+
+    bool isC20Rozuz = false;
+    RunStats::BossType bossType = RunStats::BossType::NONE;
+    std::shared_ptr<SerializableRandomState> specialPegShufflingRandomState;
+    std::vector<std::shared_ptr<SerializableRandomState>> bossMechanicsRandomStatesPerAct;
+
+    void InitializePegs(Pegs pegs, std::vector<Ref<Bomb>> bombs, std::vector<Ref<BouncerPeg>> bouncerPegs);
+    void UnsubscribeFromDelegates() { _subscriptions.clear(); }
+    void AddPeg(Ref<Peg> peg);
+    void AddPegs(const Pegs& pegs);
+    void AddBouncerPeg(Ref<BouncerPeg> bouncer);
+    void AddBomb(Ref<Bomb> bomb); // counted for the run
+    void AddBombs(const std::vector<Ref<Bomb>>& bombs);
+    void ClearPegList() { _allPegs.clear(); }
+    const Pegs& allPegs() const { return _allPegs; }
+    const std::vector<Ref<Bomb>>& bombs() const { return _bombs; }
+    const std::vector<Ref<BouncerPeg>>& bouncerPegs() const { return _bouncerPegs; }
+
+    bool AreAllPegsPopped() const;
+    int CountSpecialPegsOnBoard(Peg::PegType pegType, bool riggedBomb = false) const;
+    struct ShieldCount {
+        int count = 0, positive = 0, negative = 0; // how many, and what their buffs add up to
+    };
+    ShieldCount CountShieldPegsOnBoard() const;
+    bool IsThereAnOngoingLightningSlimeChain() const;
+
+    void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
+    void ResetPegs(bool crit);                   // a refresh
+    static int GetRefreshLimit(int refreshable); // with the relic that brings only some of them back
+    void ResetDelayedDeathPegs();
+
+    void BombsThrown();
+    void ConvertPegsToBombs(int numToConvert, bool rigged, bool seeded);
+    int ConvertRegularBombsToRigged(int numToConvert);
+    void OnExternalBombCreatedNotification();
+
+    // Critical and refresh pegs
+    int GetPegCount(Peg::PegType type) const; // of a full set
+    void CreateSpecialPegs(Pegs& specialPegs, Peg::PegType type, const Pegs* avoidPegs = nullptr, int count = -1,
+                           bool seeded = true);
+    Ref<Peg> CreateSpecialPeg(Peg::PegType type, Pegs& validPegs, bool seeded); // one of them, which leaves the list
+    Pegs GetAllActiveAndValidConversionPegsForType(Peg::PegType pegType, const Pegs* avoidPegs = nullptr) const;
+    static bool IsPegActiveAndAValidConversionPegForType(const Ref<Peg>& p, Peg::PegType pegType,
+                                                         const Pegs* avoidPegs = nullptr);
+    Pegs GetAllActiveAndValidConversionSpecialPegBlockerPegs(Peg::PegType pegType,
+                                                             const Pegs* avoidPegs = nullptr) const;
+    void CreateRefreshPegs();
+    void ShuffleSpecialPegs(bool forceRefresh);
+    void ShuffleCritPegs();
+    void FailSafeCreateRefreshPegs();
+    Pegs CreateBonusSpecialPegs(Peg::PegType pegType, int number);
+    void DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd);
+    void HandlePegCollisionHit(Peg::PegType type, Ref<Peg> peg);
+    void ResolveCritiqualibriumRelic(Ref<Attack> currentOrbAttack);
+    // The order that seeded choices start from.
+    static void SortForSeededChoice(Pegs& pegs);
+
+    // Coins. Without a place they are put on or taken off at once, else they fly.
+    void ApplyGoldToPegs(int numCoins, bool doParticleEffect = true, Vec3 flyingCoinEffectStartPos = {});
+    int RemoveGoldFromPegsWithoutCollecting(int numCoins, Vec3 flyingCoinEffectEndPos = {});
+
+    // Slime, shields and other kinds
+    void ApplySlimeToRandomPegs(Peg::SlimeType slimeType, int numToSlime);
+    void ApplySlimeToAllPegs(Peg::SlimeType type);
+    void RemoveSlimeTypeFromAllPegs(Peg::SlimeType slimeTypeToRemove);
+    void QueueDamageReductionSlime(int numSlime) { _queuedDamageReductionSlime += numSlime; }
+    void AddQueuedDamageReductionSlime();
+    Pegs ApplyShieldToRegularPegs(int numToConvert);
+    void BreakAllShieldPegs();
+    void ConvertPegToMaxHpPeg(int numToConvert);
+    Pegs GetPegsToTurnIntoDullPegs(int amount, bool canDullPoppedPegs,
+                                   const std::vector<Ref<RegularPeg>>* pegList = nullptr);
+    Pegs GetPegsToTurnIntoSpinfectionPegs(int amount, const Pegs* pegsList = nullptr);
+    void ConvertAllCrystalPegsToRegular();
+    void ConvertAllPegsToSpecialPeg(Peg::PegType type);
+
+    // Vines between two pegs
+    int CreateRivureraVines(int numVinesToCreate);
+    int RemoveRandomRivureraVines(int amount);
+    void RemoveDestroyedVinesFromList(Ref<PegBoardRivureraVine> destroyedVine);
+    void CheckForRivureraInVinesAchievement();
+
+private:
+    Pegs PegsAndBouncers() const;
+    static void ConvertInOrder(const Pegs& candidates, Peg::PegType type, int amount, bool rigged);
+    bool ResetPeg(const Ref<Peg>& peg, bool crit);
+    void ShufflePegs(Pegs& list, Peg::PegType type, bool resetPrevious);
+
+    Pegs _allPegs;
+    std::vector<Ref<Bomb>> _bombs;
+    std::vector<Ref<BouncerPeg>> _bouncerPegs;
+    Pegs delayedDeathPegs;      // hit in this shot, gone with the attack
+    Pegs _resetPegs, _critPegs; // placed here and not yet hit
+    Ref<Peg> _lastHitResetPeg;  // brought the refresh about that comes next
+    std::vector<Ref<PegBoardRivureraVine>> _vines;
+    Ref<BattleController> _battleController;
+    Ref<PredictionManager> _predictionManager;
+    bool _isLayoutAlternating = false;
+    int _queuedDamageReductionSlime = 0;
+    std::vector<Subscription> _subscriptions;
+};

@@ -1,0 +1,69 @@
+#include "game/pegboard/PegMarkers.h"
+
+#include "game/battle/BattleController.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/LongPeg.h"
+
+REGISTER(DisableFromPrediction, FakePeg, PegLocation, PegSpawnPosition, PegBlock, SimpleMovablePeg, SimpleStatusChanger,
+         PegLayoutHolder);
+REGISTER(InvisibleOnAwake, PreventRotation, OffsetPositionOnStart, StartAsBonusSpecialPeg, PegColliderActivator,
+         PegTriggerActivator, PopPegOnTrigger, SpacedPegSpawner, SpiralPegSpawner);
+
+Ref<BattleController> NonDummyPegboardBehaviour::Battle() {
+    auto controller = World::FindByTag("GameController");
+    return controller ? controller->Get<BattleController>() : nullptr;
+}
+
+void InvisibleOnAwake::Created() {
+    if (auto renderer = Get<SpriteRenderer>()) renderer->color.a = 0;
+}
+
+void PreventRotation::Frame() {
+    if (object->Angle() != 0) object->SetAngle(0);
+}
+
+void OffsetPositionOnStart::Started() {
+    if (!isDummy) object->SetPosition(object->Position() + Vec3(Random.InCircle() * 0.25f));
+}
+
+void StartAsBonusSpecialPeg::Created() {
+    if (auto peg = Get<Peg>(); peg && peg->IsSpecialPeg()) peg->SetIsBonusSpecialPeg(true);
+}
+
+void PegColliderActivator::Enabled() { _peg = object->GetInParents<Peg>(true); }
+
+void PegColliderActivator::ContactBegan(const Contact& contact) {
+    if (_peg) _peg->DoPegCollision(contact.FindOther<PachinkoBall>(), Peg::CollisionType::COLLIDER);
+}
+
+void PegColliderActivator::ContactEnded(const Contact&) {
+    if (auto longPeg = As<LongPeg>(_peg)) longPeg->EndPierce();
+}
+
+void PegTriggerActivator::Enabled() { _peg = object->GetInParents<Peg>(true); }
+
+void PegTriggerActivator::TriggerEntered(const Contact& contact) {
+    if (!_peg) Enabled();
+    if (_peg) _peg->DoPegCollision(contact.FindOther<PachinkoBall>(), Peg::CollisionType::TRIGGER);
+}
+
+void PopPegOnTrigger::TriggerEntered(const Contact& contact) {
+    if (auto peg = contact.other->Get<Peg>(); peg && !peg->IsDisabled()) peg->PegActivated(true, false);
+}
+
+void SpacedPegSpawner::CreatePegs() {
+    for (Object* child : std::vector(object->Children())) child->Destroy();
+    for (int i = 0; i < numPegs; i++)
+        pegPrefab->CopyAt(object->Position() + Vec3(initialOffset + distanceChange * i, 0), object);
+}
+
+void SpiralPegSpawner::CreatePegs() {
+    for (int arm = 0; arm < numArms; arm++) {
+        float angle = 2 * arm * Pi / numArms, radius = 0.5f;
+        for (int peg = 0; peg < numPegsPerArm; peg++) {
+            pegPrefab->CopyAt(object->Position() + Vec3(radius * std::sin(angle), radius * std::cos(angle)), object);
+            angle += angleChange;
+            radius += distanceChange;
+        }
+    }
+}

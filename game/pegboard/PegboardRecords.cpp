@@ -1,0 +1,373 @@
+#include "game/pegboard/PegboardRecords.h"
+
+#include "game/pegboard/BezierCurveManager.h"
+#include "game/pegboard/BezierMeshGenerator.h"
+#include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/EffectPeg.h"
+#include "game/pegboard/FlickeringPeg.h"
+#include "game/pegboard/MovingPegs.h"
+#include "game/pegboard/PegLayoutAlternator.h"
+#include "game/pegboard/PegLayoutLoader.h"
+#include "game/pegboard/PegOverlays.h"
+
+using Parser = PegboardParser;
+REGISTER(PegboardParser::RegularPegData, PegboardParser::LongPegData, PegboardParser::SlimeOnlyPegData,
+         PegboardParser::BombData, PegboardParser::IndestructiblePegData, PegboardParser::BouncerPegData,
+         PegboardParser::EffectBouncerPegData, PegboardParser::BouncerData, PegboardParser::BouncerMinesData,
+         PegboardParser::PegboardBlackHoleData);
+REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData, PegboardParser::LinearPegMovementData,
+         PegboardParser::OffsetPositionOnStartData, PegboardParser::PegBlockData, PegboardParser::RotatingPegCircleData,
+         PegboardParser::PegMoveAndReturnData, PegboardParser::FlickeringPegLoopCreatorData,
+         PegboardParser::PegSquareMovementData, PegboardParser::PegLocationData,
+         PegboardParser::PegLayoutAlternatorData, PegboardParser::PegSpawnPositionData,
+         PegboardParser::PegLayoutHolderData);
+
+namespace {
+
+// Board files name templates; an empty name is none.
+Ref<Object> TemplateOf(const std::string& name) {
+    return name.empty() ? nullptr : PegLayoutLoader::GetPegboardAsset(name);
+}
+
+template <class T>
+Ref<T> AddTo(const Ref<Object>& object, bool enabled) {
+    auto added = object->Add<T>();
+    added->SetEnabled(enabled);
+    return added;
+}
+
+}
+
+// Pegs
+
+Parser::RegularPegData::RegularPegData(const RegularPeg& peg)
+    : Component(ComponentType::RegularPeg), pegType(peg.pegType), slimeType(peg.slimeType),
+      specialPegBlocker(peg.specialPegBlocker), coinBlocker(peg.coinBlocker), numCoinOverride(peg.numCoinOverride),
+      canBeDull(peg.canBeDull), isFakePeg(peg.Get<FakePeg>()) {
+    if (auto renderer = peg.Get<SpriteRenderer>()) color = renderer->color;
+}
+
+Ref<Object> Parser::RegularPegData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    std::string name = pegType == Peg::PegType::DULL ? "DullPeg" : "RegularPeg";
+    if (!Content::Exists(name)) {
+        Log::Error("PegPrefab null when trying to Create Instance of type: " + std::string(NameOf(pegType)));
+        name = "RegularPeg";
+    }
+    auto made = Instantiate(name, node, parent);
+    auto peg = made->Get<RegularPeg>();
+    if (!peg) return made;
+    peg->pegType = pegType;
+    peg->slimeType = slimeType;
+    peg->numCoinOverride = numCoinOverride;
+    peg->specialPegBlocker = specialPegBlocker;
+    peg->coinBlocker = coinBlocker;
+    peg->canBeDull = canBeDull;
+    auto renderer = made->Get<SpriteRenderer>();
+    if (renderer) renderer->color = color;
+    if (renderer && pegType == Peg::PegType::CRYSTAL) renderer->sprite = peg->crystalPegSprite();
+    if (!isFakePeg) return made;
+    peg->SetEnabled(false);
+    for (auto& collider : made->GetAllInChildren<Collider>()) collider->SetEnabled(false);
+    if (auto animator = made->Get<Animator>()) animator->SetEnabled(false);
+    if (auto feedbacks = made->Get<FeedbackPlayer>()) feedbacks->SetEnabled(false);
+    return made;
+}
+
+const OrderedMap<Parser::LongPegData::SnapData, std::string> Parser::LongPegData::SnapDataRefs{
+    {SnapData::Default, "DefaultLongPegSnapData"},
+    {SnapData::BothSides, "BothSidesLongPegSnapData"},
+    {SnapData::Extra, "ExtraSnapLongPegSnapData"},
+    {SnapData::BothSidesExtraLong, "BothSidesExtraLongPegSnapData"}};
+
+Parser::LongPegData::SnapData Parser::LongPegData::ObjectToSnapData(const std::string& name) {
+    for (const auto& [snapData, asset] : SnapDataRefs)
+        if (asset == name) return snapData;
+    Log::Error("Did not find long peg snap data for " + name);
+    return SnapData::Default;
+}
+
+int Parser::LongPegData::CountLongPegInstances(const BezierMeshGenerator& generator, const Spline& spline) {
+    std::vector<Vec3> positions, normals;
+    generator.Get<BezierCurveManager>()->SampleSpline(spline, positions, normals);
+    return std::max(int(positions.size()) - 1, 0);
+}
+
+Parser::LongPegData::LongPegData(const BezierMeshGenerator& generator)
+    : Component(ComponentType::BezierMeshGenerator),
+      snapData(ObjectToSnapData(generator.longPegSnapData ? generator.longPegSnapData->name : "none")),
+      timeToDisappear(generator.timeToDisappear), spline(generator.Get<SplineShape>()->spline),
+      numLongPegInstances(CountLongPegInstances(generator, spline)) {}
+
+Ref<Object> Parser::LongPegData::SetupCreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("LongPegGenerator", node, parent);
+    if (auto generator = made->Get<BezierMeshGenerator>()) {
+        generator->longPegSnapData = Content::Get<LongPegSnapData>(SnapDataRefs.Get(snapData));
+        generator->timeToDisappear = timeToDisappear;
+    }
+    if (auto shape = made->Get<SplineShape>()) shape->spline = spline;
+    return made;
+}
+
+Ref<Object> Parser::LongPegData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = SetupCreateInstance(node, parent);
+    if (auto curve = made->Get<BezierCurveManager>()) curve->GenerateLongPegs();
+    return made;
+}
+
+Ref<Object> Parser::SlimeOnlyPegData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    return Instantiate("SlimeOnlyPeg", node, parent);
+}
+
+Ref<Object> Parser::IndestructiblePegData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    return Instantiate("IndestructiblePeg", node, parent);
+}
+
+Parser::BombData::BombData(const Bomb& bomb) : Component(ComponentType::Bomb), isRigged(bomb.isRigged) {}
+
+Ref<Object> Parser::BombData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate(isRigged ? "BombRigged" : "Bomb", node, parent);
+    if (auto bomb = made->Get<Bomb>()) bomb->isRigged = isRigged;
+    return made;
+}
+
+Parser::BouncerPegData::BouncerPegData(const BouncerPeg& peg)
+    : Component(ComponentType::BouncerPeg), bounceScaleX(peg._bounceScaleOffset.x),
+      bounceScaleY(peg._bounceScaleOffset.y), numCoinOverride(peg.numCoinOverride),
+      removeDuringNav(peg.removeDuringNav) {}
+
+namespace {
+
+// Both kinds of record have the same settings for the bouncer itself.
+template <class Record>
+void Configure(const Ref<BouncerPeg>& peg, const Record& record) {
+    if (!peg) return;
+    peg->_bounceScaleOffset = {record.bounceScaleX, record.bounceScaleY};
+    peg->numCoinOverride = record.numCoinOverride;
+    peg->removeDuringNav = record.removeDuringNav;
+}
+
+}
+
+Ref<Object> Parser::BouncerPegData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("LargeBouncerPeg", node, parent);
+    Configure(made->Get<BouncerPeg>(), *this);
+    return made;
+}
+
+Parser::EffectBouncerPegData::EffectBouncerPegData(const EffectPeg& rune)
+    : Component(ComponentType::EffectPeg), effectPegString(rune.effectName),
+      orderingInLayer(rune.Get<SpriteRenderer>()->sortingOrder) {
+    auto peg = rune.object->GetInParents<BouncerPeg>(true);
+    bounceScaleX = peg->_bounceScaleOffset.x;
+    bounceScaleY = peg->_bounceScaleOffset.y;
+    numCoinOverride = peg->numCoinOverride;
+    removeDuringNav = peg->removeDuringNav;
+}
+
+Ref<Object> Parser::EffectBouncerPegData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("baseLargeBouncerEffectPeg", node, parent);
+    Configure(made->Get<BouncerPeg>(), *this);
+    if (auto rune = made->GetInChildren<EffectPeg>()) {
+        rune->effectName = effectPegString;
+        if (auto renderer = rune->Get<SpriteRenderer>()) {
+            renderer->sprite = rune->GetSpriteForEffectName(effectPegString);
+            renderer->sortingOrder = orderingInLayer;
+        }
+    }
+    if (auto slime = made->GetInChildren<RegularPegSlimeBehaviour>(true))
+        for (auto& renderer : slime->object->GetAllInChildren<SpriteRenderer>(true))
+            renderer->sortingOrder = orderingInLayer + (renderer->object == slime->object ? 2 : 3);
+    return made;
+}
+
+// Obstacles
+
+Ref<Object> Parser::BouncerData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    return Instantiate("BouncerRound", node, parent);
+}
+
+Ref<Object> Parser::BouncerMinesData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    return Instantiate("BouncerMines", node, parent);
+}
+
+Parser::PegboardBlackHoleData::PegboardBlackHoleData(const PegboardBlackHole& hole)
+    : Component(ComponentType::PegboardBlackHole), gravityRange(hole.gravityRange),
+      gravityStrength(hole.gravityStrength) {}
+
+Ref<Object> Parser::PegboardBlackHoleData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("BlackHole", node, parent);
+    if (auto hole = made->Get<PegboardBlackHole>()) {
+        hole->gravityRange = gravityRange;
+        hole->gravityStrength = gravityStrength;
+    }
+    return made;
+}
+
+// Parts without settings
+
+Ref<Object> Parser::InvisibleOnAwakeData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    AddTo<InvisibleOnAwake>(parent, enabled);
+    return parent;
+}
+
+Ref<Object> Parser::OffsetPositionOnStartData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    AddTo<OffsetPositionOnStart>(parent, enabled);
+    return parent;
+}
+
+Ref<Object> Parser::PegSpawnPositionData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    parent->Add<PegSpawnPosition>();
+    return parent;
+}
+
+Ref<Object> Parser::PegLayoutHolderData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    parent->Add<PegLayoutHolder>();
+    return parent;
+}
+
+// Parts with settings
+
+Parser::FlickeringPegData::FlickeringPegData(const FlickeringPeg& peg)
+    : Component(ComponentType::FlickeringPeg), initialDelay(peg.initialDelay),
+      randomizeInitialDelay(peg.randomizeInitialDelay), minDelay(peg.minDelay), maxDelay(peg.maxDelay),
+      minDelayWhenInvisible(peg.minDelayWhenInvisible), maxDelayWhenInvisible(peg.maxDelayWhenInvisible),
+      useDifferentMinAndMaxForInvisible(peg.useDifferentMinAndMaxForInvisible), fadeTime(peg.fadeTime),
+      fromInvis(peg.fromInvis) {}
+
+Ref<Object> Parser::FlickeringPegData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto peg = AddTo<FlickeringPeg>(parent, enabled);
+    peg->initialDelay = initialDelay;
+    peg->randomizeInitialDelay = randomizeInitialDelay;
+    peg->minDelay = minDelay;
+    peg->maxDelay = maxDelay;
+    peg->minDelayWhenInvisible = minDelayWhenInvisible;
+    peg->maxDelayWhenInvisible = maxDelayWhenInvisible;
+    peg->useDifferentMinAndMaxForInvisible = useDifferentMinAndMaxForInvisible;
+    peg->fadeTime = fadeTime;
+    peg->fromInvis = fromInvis;
+    return parent;
+}
+
+Parser::LinearPegMovementData::LinearPegMovementData(const LinearPegMovement& mover)
+    : xMovement(mover.xMovement), yMovement(mover.yMovement), leftBoundary(mover.leftBoundary),
+      rightBoundary(mover.rightBoundary) {
+    auto body = mover.Get<Body>();
+    if (!body) {
+        Log::Error("Rigidbody shouldn't be null with LinearPegMovement!");
+        return;
+    }
+    isKinematic = body->GetKind() == Body::Kind::Kinematic;
+    mass = body->Mass();
+    drag = body->Drag();
+    gravityScale = body->GravityScale();
+    angularDrag = body->SpinDrag();
+}
+
+Ref<Object> Parser::LinearPegMovementData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto body = parent->Add<Body>();
+    body->SetKind(isKinematic ? Body::Kind::Kinematic : Body::Kind::Dynamic);
+    body->SetMass(mass);
+    body->SetGravityScale(gravityScale);
+    body->SetDrag(drag);
+    body->SetSpinDrag(angularDrag);
+    auto mover = AddTo<LinearPegMovement>(parent, enabled);
+    mover->xMovement = xMovement;
+    mover->yMovement = yMovement;
+    mover->leftBoundary = leftBoundary;
+    mover->rightBoundary = rightBoundary;
+    return parent;
+}
+
+Parser::PegBlockData::PegBlockData(const PegBlock& block) : width(block.width) {}
+
+Ref<Object> Parser::PegBlockData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    AddTo<PegBlock>(parent, enabled)->width = width;
+    return parent;
+}
+
+Parser::RotatingPegCircleData::RotatingPegCircleData(const RotatingPegCircle& circle)
+    : Component(ComponentType::RotatingPegCircle), numPegs(circle.numPegs), radius(circle.radius),
+      rotateSpeed(circle.rotateSpeed) {
+    if (circle.pegPrefab) prefab = circle.pegPrefab->name;
+}
+
+Ref<Object> Parser::RotatingPegCircleData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto circle = AddTo<RotatingPegCircle>(parent, enabled);
+    circle->pegPrefab = TemplateOf(prefab.value_or(""));
+    circle->numPegs = numPegs;
+    circle->radius = radius;
+    circle->rotateSpeed = rotateSpeed;
+    return parent;
+}
+
+Parser::PegMoveAndReturnData::PegMoveAndReturnData(const PegMoveAndReturn& mover)
+    : Component(ComponentType::PegMoveAndReturn), startingPositionX(mover.startingPosition.x),
+      startingPositionY(mover.startingPosition.y), targetOffsetAX(mover.targetOffsetA.x),
+      targetOffsetAY(mover.targetOffsetA.y), targetOffsetBX(mover.targetOffsetB.x),
+      targetOffsetBY(mover.targetOffsetB.y), moveToASpeed(mover.moveToASpeed), moveToBSpeed(mover.moveToBSpeed) {}
+
+Ref<Object> Parser::PegMoveAndReturnData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto mover = AddTo<PegMoveAndReturn>(parent, enabled);
+    mover->startingPosition = {startingPositionX, startingPositionY};
+    mover->targetOffsetA = {targetOffsetAX, targetOffsetAY};
+    mover->targetOffsetB = {targetOffsetBX, targetOffsetBY};
+    mover->moveToASpeed = moveToASpeed;
+    mover->moveToBSpeed = moveToBSpeed;
+    return parent;
+}
+
+Parser::FlickeringPegLoopCreatorData::FlickeringPegLoopCreatorData(const FlickeringPegLoopCreator& loop)
+    : Component(ComponentType::FlickeringPegLoopCreator), numRunners(loop.numRunners), visibleTime(loop.visTime) {}
+
+Ref<Object> Parser::FlickeringPegLoopCreatorData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto loop = AddTo<FlickeringPegLoopCreator>(parent, enabled);
+    loop->numRunners = numRunners;
+    loop->visTime = visibleTime;
+    return parent;
+}
+
+Parser::PegSquareMovementData::PegSquareMovementData(const PegSquareMovement& mover)
+    : Component(ComponentType::PegSquareMovement), startingCorner(mover.startingCorner),
+      oppositeCornerOffsetX(mover.oppositeCornerOffset.x), oppositeCornerOffsetY(mover.oppositeCornerOffset.y),
+      cornerDelay(mover.cornerDelay) {}
+
+Ref<Object> Parser::PegSquareMovementData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto mover = AddTo<PegSquareMovement>(parent, enabled);
+    mover->startingCorner = startingCorner;
+    mover->oppositeCornerOffset = {oppositeCornerOffsetX, oppositeCornerOffsetY};
+    mover->cornerDelay = cornerDelay;
+    parent->Add<Body>()->SetKind(Body::Kind::Kinematic);
+    auto group = parent->Parent();
+    auto manager = group->Get<PegSquareMovementManager>();
+    if (!manager) manager = group->Add<PegSquareMovementManager>();
+    manager->AddPegMover(mover);
+    return parent;
+}
+
+Parser::PegLocationData::PegLocationData(const PegLocation& location) : prefabName(location.pegPrefab->name) {}
+
+Ref<Object> Parser::PegLocationData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    parent->Add<PegLocation>()->pegPrefab = TemplateOf(prefabName);
+    return parent;
+}
+
+Parser::PegLayoutAlternatorData::PegLayoutAlternatorData(const PegLayoutAlternator& alternator)
+    : pegboardAName(alternator._pegboardA->name), pegboardBName(alternator._pegboardB->name) {}
+
+Ref<Object> Parser::PegLayoutAlternatorData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    _componentInstance = parent->Add<PegLayoutAlternator>();
+    return parent;
+}
+
+void Parser::PegLayoutAlternatorData::DoPostProcessAction(Ref<Object> root) {
+    auto alternator = std::exchange(_componentInstance, nullptr);
+    if (!alternator) return Log::Error("Couldn't find the PegLayoutAlternator in our list of objects");
+    for (Object* child : root->Children()) {
+        if (alternator->_pegboardA && alternator->_pegboardB) break;
+        if (child->name == pegboardAName)
+            alternator->_pegboardA = child;
+        else if (child->name == pegboardBName)
+            alternator->_pegboardB = child;
+    }
+}

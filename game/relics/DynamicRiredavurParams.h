@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class LocalizationParams;
+
+// Gives the texts on and below its object the numbers of bombs, which the difficulty changes.
+class DynamicRiredavurParams : public Component {
+    FIELDS(DynamicRiredavurParams, Component)
+
+public:
+    void UpdateParameters();
+
+    void Created() override;
+    void Enabled() override;
+    void Started() override { UpdateParameters(); }
+
+private:
+    Ref<LocalizationParams> _paramsMan;
+};

@@ -1,0 +1,188 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "game/relics/ClassLoadoutData.h"
+#include "game/relics/RelicConstants.h"
+#include "game/relics/RelicEffect.h"
+#include "game/relics/RelicRarity.h"
+
+#include <deque>
+#include <span>
+
+class MapController;
+class PlayerStatusEffectController;
+class SeededTreasureNodeData;
+
+// The run's relics. Every rule that a relic changes is written where it acts and asks here, at that moment, whether its
+// relic is in force or fires:
+//
+//     auto relics = Content::Only<RelicManager>();
+//     if (relics->RelicEffectActive(RelicEffect::BOMBS_ONE_HIT)) ...   a standing rule: asking changes nothing
+//     if (relics->AttemptUseRelic(RelicEffect::HEAL_ON_PEG_HITS)) ...  once for each occasion: asking may count
+class RelicManager : public Asset, public RelicConstants {
+    FIELDS(RelicManager, Asset, _debugRelics, _globalRelics, _introRelics, _classLoadouts, consolationPrize,
+           squirrelball)
+
+public:
+    using RelicManagement = Event<Ref<Relic>>;
+    using CountdownRelicEvent = Event<Ref<Relic>, int>;
+    static inline RelicManagement OnRelicsReset; // with none
+    static inline RelicManagement OnRelicAdded;  // also for the consolation prize, which isn't kept
+    static inline RelicManagement OnRelicRemoved;
+    static inline RelicManagement OnRelicUsed;
+    static inline RelicManagement OnFlashRelic;
+    static inline RelicManagement OnRelicEnabled, OnRelicDisabled; // a rule begins or ceases to apply, or is used up
+    static inline RelicManagement OnRelicPaused, OnRelicUnpaused;  // for one battle
+    static inline CountdownRelicEvent OnCountdownDecremented;      // with what is left
+
+    // What is owned
+    void AddRelic(const Ref<Relic>& relic);
+    void RemoveRelic(const Ref<Relic>& relic);
+    void RemoveRelic(RelicEffect effect);
+    void Reset(); // for a new run or a continued one
+    int GetRelicCount() const { return _ownedRelics ? int(_ownedRelics->size()) : 0; }
+    std::vector<Ref<Relic>> GetOrderedListOfOwnedRelics() const; // as they were gained
+    Ref<Relic> GetRelicForEffect(RelicEffect effect) const;      // among those that can still be offered
+    Ref<Relic> GetRelicForEffectFromAllData(RelicEffect effect) const;
+    std::vector<Ref<Relic>> GetRelicsForEffects(std::vector<RelicEffect>& effects) const; // takes out what it finds
+    void FlashRelic(RelicEffect effect) const;
+    const Ref<RelicSet>& globalRelics() const { return _globalRelics; }
+    const Ref<RelicSet>& limitedIntroRelics() const { return _introRelics; }
+
+    // Whether rules apply
+    bool RelicEffectActive(RelicEffect effect) const;
+    bool AttemptUseRelic(RelicEffect effect);
+    void AttemptUseCountdownRelicManyTimes(RelicEffect effect, int times, const std::function<void()>& callback);
+    int GetRemainingCountdownForRelic(RelicEffect effect) const; // 0 when there is none
+    void SetRemainingCountdownForRelic(RelicEffect effect, int value);
+    int RemainingUsesPerBattle(RelicEffect effect) const; // -1 when there are none
+    void ResetBattleRelics();
+    void ResetPerShotRelics();
+
+    void DisableRandomRelicsForBattle(int amount);
+    void ClearDisabledRelics();
+    const std::vector<RelicEffect>& disabledRelics() const { return _disabledRelics; }
+
+    // Show on the relics' icons whether their conditions hold.
+    void UpdateHealthDependentRelics() const;
+    void UpdateStatusDependentRelics(const Ref<PlayerStatusEffectController>& controller) const;
+    void UpdatePrimeRodRelic(int shotCount) const;
+
+    void DoCoinsProvideHealingRelicsEffect(int gold);
+    bool WandOfGreedEffectActive() const; // whether gold prices are doubled
+    static bool IsNumberPrime(int number);
+    static float GetBagOfOrangePegsMultiplier(float pegsRemaining);
+    static int GetDeckSizeHealValue(); // in percent
+
+    // On every which attempt a relic fires, and how often it can be used
+    static const OrderedMap<RelicEffect, int> relicCountdownValues, relicUsesPerBattleCounts, relicUsesPerShotCounts,
+        relicUsesPerRunCounts;
+    // Having the first in force when a run is won unlocks the second.
+    static const OrderedMap<RelicEffect, RelicEffect> unlockableRelicsOnBeatingTheGame, unlockableJokeRelics;
+
+    int currentHitsNeededToSpawnSquirrel = SQUIRREL_HITS_UNTIL_SPAWN;
+    Ref<Relic> consolationPrize; // when there is nothing else to offer
+    Ref<Object> squirrelball;    // the orb of CREATE_SQUIRRELS_ON_PEGS_HIT
+
+    // Which relics the chosen class meets
+    struct RelicClassRarityOverrides {
+        Ref<Relic> relic;
+        OrderedMap<Class, RelicRarity> classRarities;
+    };
+    using RelicQueue = std::deque<RelicClassRarityOverrides>; // the front is next; what is offered goes to the back
+    using RelicList = std::vector<RelicClassRarityOverrides>;
+
+    void ResetRelicPools();
+    void PopulateRelicPools(Class chosen);
+    void SetupInternalRelicPools(); // at a run's start, after PopulateRelicPools and Reset
+    static RelicRarity GetFinalRarityForRelic(const Ref<Relic>& relic, const ClassLoadoutData& loadout);
+
+    RelicList AllCommonRelics, AllRareRelics, AllBossRelics; // of any class
+    std::vector<Ref<Relic>> AllShopRelicsForCurrentClass;
+    RelicQueue AllCommonRelicsRandomQueue, AllRareRelicsRandomQueue, AllBossRelicsRandomQueue;
+    std::deque<Ref<Relic>> AllShopRelicsForCurrentClassRandomQueue;
+    std::vector<Ref<Relic>> CommonRelicPool, RareRelicPool, BossRelicPool, RareScenarioRelicPool, UnavailableRelicPool;
+    const std::vector<Ref<Relic>>& ShopRelicPool() const { return AllShopRelicsForCurrentClass; }
+
+    // Offers that a seed reproduces. A room takes them off the queues, and has them checked when it shows them.
+    std::vector<Ref<Relic>> GetMultipleRelicsOffOfQueue(int number, RelicRarity rarity, bool allowShopOnlyRelics);
+    Ref<Relic> GetRelicOfRarityOffOfQueue(RelicRarity rarity, bool secretPoolFallback, bool allowShopOnlyRelics);
+    std::vector<Ref<Relic>> CheckAndUpdateSeededRelicOffers(const std::vector<Ref<Relic>>& relics,
+                                                            const std::vector<RelicRarity>& rarities,
+                                                            const std::vector<Ref<Relic>>& exclude, bool fallback,
+                                                            bool allowShopOnlyRelics);
+    bool IsRelicShopOnlyRelic(const Ref<Relic>& relic) const;
+    Ref<Relic> GetShopOnlyRelicOffOfQueue();
+    float GetShopRelicChanceForCurrentClass() const;
+
+    // Offers by chance, where nothing was rolled before
+    Ref<Relic> GetRelicOfRarity(RelicRarity rarity);
+    Ref<Relic> GetCommonRelic(bool fallback);
+    Ref<Relic> GetRareRelic(bool fallback);
+    Ref<Relic> GetBossRelic(bool fallback);
+    std::vector<Ref<Relic>> GetMultipleRelicsOfRarity(int number, RelicRarity rarity, bool fallback);
+    std::vector<Ref<Relic>> GetMultipleCommonRelicsWithRareChance(int totalRelics, float rareRelicChance);
+    Ref<Relic> GetRelicFromLimitedList() const; // for players who are new to the game
+
+    // The chests that MORE_TREASURE_NODES puts on the map
+    void SeedDuzuvisStoryChests(const Ref<MapController>& mapController);
+    std::shared_ptr<SeededTreasureNodeData> GetNextDuzuvisStorySeededTreasureData();
+    void PrintDuzuvisStorySeededData() const;
+
+    // The run's record, see RelicManagerSaveData.h
+    class RelicManagerSaveData;
+    struct RelicSaveObject;
+    struct RelicCountdownStatus;
+    struct RelicPoolSaveObject;
+    struct RelicQueueSaveObject;
+    struct DuzuvisStorySaveObject;
+    void SaveRelicData() const;
+    void LoadRelicData();
+    static RelicQueueSaveObject GetRelicQueueSaveObject(const RelicQueue& queue);
+    static RelicQueue LoadRelicQueue(const RelicQueueSaveObject& saved, const RelicList& all);
+
+private:
+    bool Own(const Ref<Relic>& relic); // false when it already is
+    void FillCounters(RelicEffect effect);
+    void ApplyOnce(const Ref<Relic>& relic); // what a relic does when it is gained
+    void AddDebugRelics();
+    static Ref<Relic> Find(const std::vector<Ref<Relic>>& relics, RelicEffect effect);
+    Ref<Relic> Owned(RelicEffect effect) const { return _ownedRelics ? _ownedRelics->Get(effect) : nullptr; }
+
+    using Counts = OrderedMap<RelicEffect, int>;
+    bool CountDown(RelicEffect effect, int every);
+    bool SpendUse(RelicEffect effect, int uses, Counts& remainingUses, bool showsCount);
+    void Refill(const Counts& uses, Counts& remaining) const;
+    void ShowWhetherApplies(RelicEffect effect, bool applies) const; // on the icon
+
+    Ref<ClassLoadoutData> Loadout() const; // of the run's class
+    std::vector<Ref<Relic>>& PoolOf(RelicRarity rarity);
+    void ListForQueues(const Ref<Relic>& relic);
+    RelicQueue& QueueOf(RelicRarity rarity, bool ofTheRun); // else a secret seed may have its own
+    bool CheckIfRelicValid(const RelicClassRarityOverrides& entry, RelicRarity rarity,
+                           const std::vector<Ref<Relic>>& excluded, bool allowShopOnlyRelics) const;
+    // The next valid one. Where none is valid it is any, or none at all.
+    RelicClassRarityOverrides TakeOffQueue(RelicRarity rarity, bool ofTheRun, bool allowShopOnlyRelics);
+    Ref<Relic> CheckAndUpdateSeededRelic(const Ref<Relic>& relic, RelicRarity rarity,
+                                         const std::vector<Ref<Relic>>& excluded, bool fallback,
+                                         bool allowShopOnlyRelics);
+    void CheckForDebugReset(const std::vector<Ref<Relic>>& relics); // when a developer starts in the middle of the game
+
+    void LoadOwnedRelics(std::vector<RelicSaveObject> saved);
+    void LoadRelicCountdownsFromSaveFile(const std::vector<RelicCountdownStatus>& saved);
+    void LoadDuzuvisStoryChests(const DuzuvisStorySaveObject& saved);
+
+    Ref<RelicSet> _debugRelics, _globalRelics, _introRelics;
+    std::vector<ClassLoadoutPairs> _classLoadouts;
+
+    std::optional<OrderedMap<RelicEffect, Ref<Relic>>> _ownedRelics; // none before the first Reset
+    OrderedMap<RelicEffect, int> _orderOfRelicsObtained;
+    int _orderCounter = 0;
+    OrderedMap<RelicEffect, int> _relicRemainingCountdowns, _relicRemainingUsesPerBattle, _relicRemainingUsesPerShot,
+        _relicRemainingUsesPerRun;
+    std::vector<RelicEffect> _disabledRelics;
+
+    std::vector<Ref<Relic>> _availableCommonRelics, _availableRareRelics, _availableBossRelics; // not owned yet
+    Class _selectedClass{};
+    std::optional<std::deque<std::shared_ptr<SeededTreasureNodeData>>> _duzuvisStorySeededTreasureDataQueue;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class Button;
+
+// Three buttons that apply, accept or cancel the settings.
+class OptionsPanel : public Component {
+    FIELDS(OptionsPanel, Component, ApplyButton, CancelButton, AcceptButton)
+
+public:
+    Ref<Button> ApplyButton, CancelButton, AcceptButton;
+    void Enabled() override;
+};

@@ -1,0 +1,134 @@
+#include "game/ui/common/PauseMenu.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Slider.h"
+#include "engine/interface/Toggle.h"
+#include "engine/platform/Platform.h"
+#include "engine/storage/Preferences.h"
+#include "game/foundation/KobbinSceneLoader.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerInspection.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
+#include "game/settings/SettingsManager.h"
+
+REGISTER(PauseMenu, PauseDisabler);
+
+void PauseMenu::Created() {
+    [[maybe_unused]] static const bool remembersEachFrame = [] {
+        World::OnTurn(World::Turn::Draw, [] { WasPausedAtStartOfFrame = Paused; });
+        return true;
+    }();
+    PauseBlock = false;
+    if (_clickToAimToggle) _clickToAimToggle->SetSilently(ControllerInputManager::RequireConfirmationToFireSetting());
+    _timeToWaitSfx = SfxTest ? SfxTest->Length() : 0;
+}
+
+void PauseMenu::SetPaused(bool paused) {
+    if (paused && PauseBlock) return;
+    Paused = paused;
+    OnPauseToggled(paused);
+    if (auto settings = SettingsManager::Instance(); settings && paused) {
+        if (_bgmSlider && _sfxSlider) {
+            _bgmSlider->SetSilently(settings->BgmVol());
+            _sfxSlider->SetSilently(settings->SfxVol());
+        }
+        settings->InitializePreviousSettings();
+    }
+    if (_pausePanel) _pausePanel->SetActive(paused);
+    if (!_isSubMenu) MoveSelection(paused);
+}
+
+void PauseMenu::MoveSelection(bool paused) {
+    auto events = EventSystem::Current();
+    if (!events) return;
+    if (paused) {
+        _previouslySelected = ControllerInspection::CurrentlyInspecting() ? ControllerInspection::LastSelectedObject
+                                                                          : events->Selection();
+        if (_bgmSlider) events->Select(_bgmSlider->object);
+    } else if (_previouslySelected) {
+        events->Select(_previouslySelected);
+    }
+}
+
+void PauseMenu::ResumeViaButton() { StartRoutine(ResumeNextFrame()); }
+
+// The click that resumes is not meant for the game.
+Routine PauseMenu::ResumeNextFrame() {
+    co_await NextFrame();
+    SetPaused(false);
+}
+
+void PauseMenu::Frame() {
+    if (!_isSubMenu && Input::Pressed("Pause")) SetPaused(!Paused);
+    if (Paused) PlaySfxTest();
+}
+
+// Once for a change, then not again until the sound is over.
+void PauseMenu::PlaySfxTest() {
+    bool changed = std::exchange(_hasUpdatedSfx, false);
+    float length = SfxTest ? SfxTest->Length() : 0;
+    if (_timeToWaitSfx > length) {
+        _timeToWaitSfx -= Time::UnscaledDelta();
+        UIButtonClickEventDispatcher::OnUIButtonCustomSfx(SfxTest);
+    } else if (_timeToWaitSfx > 0) {
+        _timeToWaitSfx -= Time::UnscaledDelta();
+    } else if (changed && SfxTest) {
+        _timeToWaitSfx = length + 0.01f;
+    }
+}
+
+void PauseMenu::ToggleFocusPause(bool on) {
+    pauseOnFocusLost = on;
+    Preferences::SetInt("PauseOnFocusLost", on);
+}
+
+void PauseMenu::ToggleClickToFire(bool on) {
+    ControllerInputManager::SetRequireConfirmationToFireSetting(on);
+    if (auto settings = SettingsManager::Instance()) {
+        settings->ClickToAim = on;
+        settings->ClearLastUsedValues(); // so that leaving the options by either way keeps it
+        settings->SaveSettings();
+    }
+}
+
+void PauseMenu::UpdateBGMVol(float volume) {
+    auto settings = SettingsManager::Instance();
+    if (!settings) return;
+    settings->SetBgmVol(volume);
+    settings->SaveSoundSettings();
+}
+
+void PauseMenu::UpdateSFXVol(float volume) {
+    _hasUpdatedSfx = true;
+    auto settings = SettingsManager::Instance();
+    if (!settings) return;
+    settings->SetSfxVol(volume);
+    settings->SaveSoundSettings();
+}
+
+void PauseMenu::ForgetBossStreak() {
+    if (!StaticGameData::hasReachedBoss) Preferences::SetInt("ReachedBossStreak", 0);
+}
+
+void PauseMenu::AbandonRun() {
+    ForgetBossStreak();
+    SetPaused(false);
+    SaveManager::RequestDelete();
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+}
+
+void PauseMenu::QuitToMenu() {
+    SetPaused(false);
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+}
+
+void PauseMenu::QuitToDesktop() { Platform::Quit(); }
+
+void PauseMenu::FocusChanged(bool focused) {
+    if (!focused && pauseOnFocusLost) SetPaused(true);
+}
+
+void PauseMenu::Quitting() { ForgetBossStreak(); }

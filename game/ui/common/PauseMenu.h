@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/audio/Audio.h"
+
+class Slider;
+class Toggle;
+
+// The pause, and the panel that is seen meanwhile.
+class PauseMenu : public Component {
+    FIELDS(PauseMenu, Component, _isSubMenu, _pausePanel, _bgmSlider, _sfxSlider, _clickToAimToggle, SfxTest)
+    OPERATIONS(&PauseMenu::Pause, &PauseMenu::Resume, &PauseMenu::ResumeViaButton, &PauseMenu::ToggleFocusPause,
+               &PauseMenu::ToggleClickToFire, &PauseMenu::UpdateBGMVol, &PauseMenu::UpdateSFXVol,
+               &PauseMenu::AbandonRun, &PauseMenu::QuitToMenu, &PauseMenu::QuitToDesktop)
+
+public:
+    static inline bool Paused = false;
+    static inline bool WasPausedAtStartOfFrame = false; // so that the press that resumes does nothing else
+    static inline bool PauseBlock = false;              // refuses to pause
+    using PauseToggle = Event<bool>;
+    static inline PauseToggle OnPauseToggled;
+
+    void Pause() { SetPaused(true); }
+    void Resume() { SetPaused(false); }
+    void ResumeViaButton(); // a frame later
+    void SetPaused(bool paused);
+    void ToggleFocusPause(bool on);
+    void ToggleClickToFire(bool on);
+    void UpdateBGMVol(float volume);
+    void UpdateSFXVol(float volume);
+    void AbandonRun();
+    void QuitToMenu();
+    void QuitToDesktop();
+
+    const SoundClip* SfxTest = nullptr; // lets the player hear the volume
+    bool pauseOnFocusLost = false;
+
+    void Created() override;
+    void Frame() override;
+    void FocusChanged(bool focused) override;
+    void Quitting() override;
+
+private:
+    Routine ResumeNextFrame();
+    void MoveSelection(bool paused);
+    void PlaySfxTest();
+    void ForgetBossStreak(); // unless this run has reached a boss
+    bool _isSubMenu = false; // follows the pause, but doesn't react to its key nor move the selection
+    Ref<Object> _pausePanel;
+    Ref<Slider> _bgmSlider, _sfxSlider;
+    Ref<Toggle> _clickToAimToggle;
+    Ref<Object> _previouslySelected;
+    bool _hasUpdatedSfx = false;
+    float _timeToWaitSfx = 0;
+};
+
+// Its scene can't be paused.
+class PauseDisabler : public Component {
+    FIELDS(PauseDisabler, Component)
+
+public:
+    void Enabled() override { PauseMenu::PauseBlock = true; }
+};

@@ -1,0 +1,63 @@
+#include "game/ui/common/TimescaleManager.h"
+
+#include "engine/input/Input.h"
+#include "game/settings/SettingsManager.h"
+#include "game/ui/common/PauseMenu.h"
+
+REGISTER(TimescaleManager);
+
+namespace {
+
+float SpeedupLevel() {
+    auto settings = SettingsManager::Instance();
+    return settings ? settings->SpeedupLevel : 2;
+}
+
+}
+
+void TimescaleManager::Created() {
+    if (Instance) {
+        object->Destroy();
+        return;
+    }
+    World::KeepAcrossScenes(*object);
+    Instance = this;
+}
+
+void TimescaleManager::Enabled() {
+    Listen(PauseMenu::OnPauseToggled, &TimescaleManager::HandlePauseToggle);
+    Listen(World::OnSceneLoaded, &TimescaleManager::SceneLoaded);
+}
+
+void TimescaleManager::SetisSpedUp(bool spedUp) {
+    _isSpedUp = _spedUpPrevRun = spedUp;
+    OnSpeedupStateChanged();
+}
+
+void TimescaleManager::SpeedUp(bool faster) {
+    Time::SetScale(faster ? SpeedupLevel() : 1);
+    SetisSpedUp(faster);
+}
+
+void TimescaleManager::HandlePauseToggle(bool paused) { Time::SetScale(paused ? 0 : _isSpedUp ? SpeedupLevel() : 1); }
+
+void TimescaleManager::ManualSpeedupToggle() {
+    if (!_speedupToggleBlocked && !PauseMenu::Paused) SpeedUp(!_isSpedUp);
+}
+
+void TimescaleManager::Frame() {
+    if (_speedupToggleBlocked || PauseMenu::Paused) return;
+    auto settings = SettingsManager::Instance();
+    if (!settings || settings->SpeedupToggle) {
+        if (Input::Pressed("Speedup")) SpeedUp(!_isSpedUp);
+    } else if (Input::Held("Speedup") != _isSpedUp) {
+        SpeedUp(!_isSpedUp);
+    }
+}
+
+// Speed goes along into the next run, unless the player went back to the main menu in between.
+void TimescaleManager::SceneLoaded(const std::string& scene, LoadMode) {
+    if (scene == "MainMenu") SpeedUp(false);
+    if (scene == "PostMainMenu" && _spedUpPrevRun) SpeedUp(true);
+    _speedupToggleBlocked = scene == "MainMenu";
+}

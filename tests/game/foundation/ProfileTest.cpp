@@ -1,0 +1,195 @@
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/PersistentSaveData.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/platform/AchievementManager.h"
+#include "tests/game/foundation/SavedGame.h"
+
+namespace {
+
+using Levels = std::vector<int>;
+using Id = AchievementData::AchievementId;
+
+class ProfileTest : public SavedGame {
+protected:
+    static PersistentPlayerData& Profile() { return PersistentPlayerData::Instance(); }
+    static Levels CurrentLevels() {
+        Levels levels;
+        for (auto& [each, level] : Profile().RiredavurLevels) levels.push_back(level);
+        return levels;
+    }
+    // Leaves a file that holds a profile with these levels.
+    static void Store(SaveType type, const Levels& levels) {
+        auto record = std::make_shared<PersistentSaveData>();
+        record->_riredavurLevels = levels;
+        DataSerializer::DeleteAll(SaveType::BASE);
+        DataSerializer::Save(PersistentPlayerData::SAVE_KEY, record, SaveType::BASE);
+        DataSerializer::SaveFile(SaveType::BASE);
+        if (type == SaveType::BACKUP) DataSerializer::BackupBaseFile();
+    }
+    static Levels StoredLevels(SaveType type) {
+        DataSerializer::LoadFile(type);
+        auto record = DataSerializer::Load<PersistentSaveData>(PersistentPlayerData::SAVE_KEY, type);
+        return record ? *record->_riredavurLevels : Levels();
+    }
+};
+
+TEST_F(ProfileTest, BeginsWithNothingWon) {
+    EXPECT_EQ(CurrentLevels(), (Levels{-1, -1, -1, -1}));
+    EXPECT_EQ(Profile().GetSelectedRiredavurLevel(Class::Zarirode), 1);
+    EXPECT_TRUE(Profile().UnlockedOrbs.empty());
+    EXPECT_TRUE(Profile().AchievementsLoaded);
+    EXPECT_TRUE(DataSerializer::HasKey(PersistentPlayerData::SAVE_KEY, SaveType::BASE));
+    EXPECT_EQ(Files::Length(Path(SaveType::BASE)), 0);
+}
+
+TEST_F(ProfileTest, BringsTheProfileAndItsBackupTogether) {
+    struct Case {
+        Levels base, backup, used, backupAfterwards;
+    };
+    const Case cases[] = {
+        {{3, 0, -1, -1}, {5, 0, -1, -1}, {5, 0, -1, -1}, {5, 0, -1, -1}},
+        {{5, 1, -1, -1}, {3, 2, -1, -1}, {5, 1, -1, -1}, {3, 2, -1, -1}}, // both are ahead: nothing is touched
+        {{5, 0, -1, -1}, {3, 0, -1, -1}, {5, 0, -1, -1}, {5, 0, -1, -1}},
+        {{4, 2, 1}, {4, 2, 1}, {4, 2, 1, -1}, {4, 2, 1}}, // from before the fourth class
+    };
+    for (auto& each : cases) {
+        SCOPED_TRACE(testing::PrintToString(each.base) + testing::PrintToString(each.backup));
+        Restart();
+        Store(SaveType::BACKUP, each.backup);
+        Store(SaveType::BASE, each.base);
+        Restart();
+        EXPECT_EQ(CurrentLevels(), each.used);
+        EXPECT_EQ(StoredLevels(SaveType::BACKUP), each.backupAfterwards);
+    }
+}
+
+TEST_F(ProfileTest, ComesBackFromTheBackupWhenTheBaseFileHasNone) {
+    Store(SaveType::BACKUP, {6, -1, -1, -1});
+    Files::Delete(Path(SaveType::BASE));
+    Restart();
+    EXPECT_EQ(CurrentLevels(), (Levels{6, -1, -1, -1}));
+
+    // Something else stands where the profile should.
+    DataSerializer::Save(PersistentPlayerData::SAVE_KEY, std::make_shared<SaveManager::SaveVersion>(1, 3),
+                         SaveType::BASE);
+    DataSerializer::SaveFile(SaveType::BASE);
+    Restart();
+    EXPECT_EQ(CurrentLevels(), (Levels{6, -1, -1, -1}));
+    EXPECT_TRUE(SaveManager::SaveFileCorruptionDetector::Instance().CloudSavesDisabled);
+
+    DataSerializer::Save(PersistentPlayerData::SAVE_KEY, std::make_shared<SaveManager::SaveVersion>(1, 3),
+                         SaveType::BASE);
+    DataSerializer::SaveFile(SaveType::BASE);
+    DataSerializer::DeleteBackupFile();
+    Restart();
+    EXPECT_EQ(CurrentLevels(), (Levels{-1, -1, -1, -1}));
+    EXPECT_TRUE(Files::Exists(Path(SaveType::OLD_BASE)));
+}
+
+TEST_F(ProfileTest, KeepsEverythingThroughTheFiles) {
+    auto& before = Profile();
+    before.SetOrbUnlocked("boulder");
+    before.SetOrbUnlocked("boulder");
+    before.SetRelicUnlocked(RelicEffect::MAX_HEALTH_LARGE);
+    before.SetChallengeUnlocked(ChallengeEffect::HP_TO_PURCHASE);
+    before.RiredavurLevels[Class::Kobbin] = 4;
+    before.SetLastSelectedRiredavur(Class::Kobbin, 12);
+    before.SetLastSelectedRiredavur(Class::Vuzoriva, 3);
+    before.VidavezezoProgress = PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX;
+    before.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX - 1;
+    before.KobbinSkinIndex = 2;
+    AchievementManager::Instance()->UnlockAchievement(Id::DEFEAT_MIVOMI_BOSS);
+    AssetLoading::Instance()->LoadBestiary();
+    auto mole = AssetLoading::Instance()->EnemyDataTable["mole_name"];
+    mole->Killed = 7;
+    before.ClobberBestiaryDataWithMemoryValues();
+    before.SavePersistentData(true, false);
+    mole->Killed = 0;
+    Restart();
+
+    auto& profile = Profile();
+    EXPECT_EQ(profile.UnlockedOrbs, (std::vector<std::string>{"boulder", "stone", "dagger", "splatorb"}));
+    EXPECT_EQ(profile.QueuedOrbUnlocks, (std::vector<std::string>{"boulder"}));
+    EXPECT_EQ(profile.UnlockedRelics.front(), RelicEffect::MAX_HEALTH_LARGE);
+    EXPECT_EQ(profile.UnlockedChallenges, (std::vector<ChallengeEffect>{ChallengeEffect::HP_TO_PURCHASE}));
+    EXPECT_EQ(profile.GetSelectedRiredavurLevel(Class::Kobbin), 5); // one above the hardest won
+    EXPECT_EQ(profile.GetSelectedRiredavurLevel(Class::Vuzoriva), 0);
+    EXPECT_TRUE(profile.IsClassUnlockedByProgress(Class::Vidavezezo));
+    EXPECT_FALSE(profile.IsClassUnlockedByProgress(Class::Vuzoriva));
+    EXPECT_EQ(profile.KobbinSkinIndex, 2);
+    EXPECT_EQ(profile.GetAchievementData()[52], 1);
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::DEFEAT_MIVOMI_BOSS));
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::BRING_EGG_TO_KOBBIN_CHEF)); // as the cake tells
+    EXPECT_EQ(mole->Killed, 7);
+}
+
+TEST_F(ProfileTest, ARunThatDoesNotCountKeepsWhatWasUnlocked) {
+    Profile();
+    AchievementManager::Instance()->UnlockAchievement(Id::CLEAN_SHOP);
+    PersistentPlayerData::Forget();
+    AchievementData::Achievements.Clear();
+    AchievementManager::AchievementsOn = false;
+    Profile();
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::CLEAN_SHOP));
+    AchievementManager::Instance()->UnlockAchievement(Id::CLEAR_PEGBOARD);
+    EXPECT_FALSE(AchievementData::IsUnlocked(Id::CLEAR_PEGBOARD));
+}
+
+TEST_F(ProfileTest, WipingKeepsAchievementsAndBringsTheFirstOrbsBack) {
+    Profile().SetOrbUnlocked("boulder");
+    Profile().RiredavurLevels[Class::Kobbin] = 9;
+    AchievementManager::Instance()->UnlockAchievement(Id::CLEAN_SHOP);
+    Profile().SavePersistentData(true, true);
+    Profile().DeleteSaveData();
+    Restart();
+    EXPECT_EQ(Profile().UnlockedOrbs, (std::vector<std::string>{"stone", "dagger"}));
+    EXPECT_FALSE(Profile().AnyRiredavurUnlocked());
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::CLEAN_SHOP));
+}
+
+TEST_F(ProfileTest, MergesTwoProfiles) {
+    auto first = std::make_shared<PersistentSaveData>(), second = std::make_shared<PersistentSaveData>();
+    first->_riredavurLevels = {5, -1, 3, 0};
+    second->_riredavurLevels = {2, 4, 3};
+    first->_achievementData = {1, 0, 0};
+    second->_achievementData = {0, 1};
+    auto entry = [](const char* key, int killed) {
+        auto made = std::make_shared<EnemyData::EnemySaveData>(key);
+        made->Killed = killed;
+        return made;
+    };
+    first->_bestiarySaveData = std::make_shared<EnemyData::BestiarySaveData>();
+    first->_bestiarySaveData->EnemyData = {entry("slime", 5), entry("mole", 1)};
+    second->_bestiarySaveData = std::make_shared<EnemyData::BestiarySaveData>();
+    second->_bestiarySaveData->EnemyData = {entry("mole", 3), entry("bat", 4), entry("slime", 2)};
+    DataSerializer::CompareAndMergeBaseFiles(first, second);
+    EXPECT_EQ(first->_riredavurLevels, (Levels{5, 4, 3, 0}));
+    EXPECT_EQ(first->_achievementData, (Levels{1, 1, 0}));
+    Levels killed;
+    for (auto& each : first->_bestiarySaveData->EnemyData) killed.push_back(each->Killed);
+    EXPECT_EQ(killed, (Levels{3, 4, 5}));
+}
+
+TEST_F(ProfileTest, TellsCloudFilesApart) {
+    Store(SaveType::BASE, {2, -1, -1, -1});
+    Bytes local = *Files::Read(Path(SaveType::BASE));
+    Store(SaveType::BASE, {1, 8, -1, -1});
+    Bytes cloud = *Files::Read(Path(SaveType::BASE));
+    EXPECT_TRUE(DataSerializer::IsFileTheCorrectType(SaveType::BASE, cloud));
+    EXPECT_FALSE(DataSerializer::IsFileTheCorrectType(SaveType::RUN, cloud));
+    EXPECT_FALSE(DataSerializer::IsFileTheCorrectType(SaveType::BASE, {1, 2, 3}));
+    EXPECT_EQ(DataSerializer::CompareTimestampsAndMerge(local, Bytes()), local);
+    EXPECT_EQ(DataSerializer::CompareTimestampsAndMerge(Bytes{1, 2}, cloud), cloud);
+
+    Files::Write(Path(SaveType::BASE), DataSerializer::CompareTimestampsAndMerge(local, cloud));
+    EXPECT_EQ(StoredLevels(SaveType::BASE), (Levels{2, 8, -1, -1}));
+
+    Files::Write(Path(SaveType::BASE), {});
+    DataSerializer::LoadFile(SaveType::BASE);
+    EXPECT_FALSE(DataSerializer::FileMissingOrZeroLength(SaveType::BASE));
+    EXPECT_TRUE(DataSerializer::CompareTimestampsAndMerge(cloud));
+    EXPECT_TRUE(DataSerializer::HasKey(PersistentPlayerData::SAVE_KEY, SaveType::BASE));
+}
+
+}

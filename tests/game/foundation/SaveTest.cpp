@@ -1,0 +1,185 @@
+#include "game/foundation/IFileSystemInterface.h"
+#include "game/foundation/SaveManager.h"
+#include "game/settings/SettingsManager.h"
+#include "tests/game/foundation/SavedGame.h"
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+class RunNote : public SaveObjectData {
+    FIELDS(RunNote, SaveObjectData, text)
+public:
+    explicit RunNote(std::string text = "", std::string key = "MapController")
+        : SaveObjectData(true, DataSerializer::SaveType::RUN), text(std::move(text)), key(std::move(key)) {}
+    std::string Name() const override { return key; }
+    std::string text, key;
+};
+REGISTER(RunNote);
+
+std::string NoteIn(DataSerializer::SaveType type, const std::string& key = "MapController") {
+    auto note = DataSerializer::Load<RunNote>(key, type);
+    return note ? note->text : "none";
+}
+
+void Put(const std::string& text, DataSerializer::SaveType type) {
+    DataSerializer::Save("MapController", std::make_shared<RunNote>(text), type);
+    DataSerializer::SaveFile(type);
+}
+
+class SaveTest : public SavedGame {};
+
+TEST_F(SaveTest, StartsWithFourEmptyFiles) {
+    for (auto type : {SaveType::BASE, SaveType::RUN, SaveType::BACKUP, SaveType::STATS}) {
+        EXPECT_TRUE(Files::Exists(Path(type)));
+        EXPECT_EQ(Files::Length(Path(type)), 0);
+    }
+    EXPECT_EQ(Path(SaveType::BASE), Files::Combine(Files::DataFolder(), "_Save_0.data"));
+    EXPECT_EQ(Path(SaveType::STATS), Files::Combine(Files::DataFolder(), "_Stats_0.data"));
+    DataSerializer::PlayerUnionID = "../a_B-7\xc3";
+    EXPECT_EQ(Path(SaveType::RUN), Files::Combine(Files::DataFolder(), "%2E%2E%2Fa_B-7%C3_Save_0r.data"));
+}
+
+TEST_F(SaveTest, KeepsRecordsUnderTheirKeysInTheirOrder) {
+    auto first = std::make_shared<RunNote>("one", "zulu");
+    first->Save();
+    std::make_shared<RunNote>("two", "alpha")->Save();
+    std::make_shared<RunNote>("three", "zulu")->Save();
+    DataSerializer::Save("", first, SaveType::RUN);
+    EXPECT_FALSE(DataSerializer::HasKey("", SaveType::RUN));
+    DataSerializer::SaveFile(SaveType::RUN);
+    Restart();
+    auto all = DataSerializer::FetchAllData(SaveType::RUN);
+    ASSERT_EQ(all.size(), 3u);
+    EXPECT_EQ(static_cast<RunNote&>(*all[0]).text, "three");
+    EXPECT_EQ(NoteIn(SaveType::RUN, "alpha"), "two");
+    all[0]->Save(); // a record that was read can be stored again
+    EXPECT_THROW(DataSerializer::Load<SaveManager::SaveVersion>("alpha", SaveType::RUN), std::runtime_error);
+
+    auto copy = DataSerializer::DeserializeJson(DataSerializer::SerializeToJson(SaveType::RUN));
+    EXPECT_EQ(DataSerializer::Load<RunNote>("zulu", copy)->text, "three");
+}
+
+// What is left of each file after it was damaged, in every way that happens to files.
+TEST_F(SaveTest, RepairsDamagedFiles) {
+    const std::pair<const char*, void (*)(Bytes&)> damages[] = {
+        {"cut short", [](Bytes& bytes) { bytes.resize(bytes.size() / 2); }},
+        {"one bit flipped", [](Bytes& bytes) { bytes[bytes.size() / 2] ^= 4; }},
+        {"garbage", [](Bytes& bytes) { std::fill(bytes.begin(), bytes.end(), 'x'); }},
+    };
+    auto& detector = SaveManager::SaveFileCorruptionDetector::Instance();
+    for (auto& [name, damage] : damages) {
+        SCOPED_TRACE(name);
+        auto spoil = [&](SaveType type) {
+            Bytes bytes = *Files::Read(Path(type));
+            damage(bytes);
+            Files::Write(Path(type), bytes);
+        };
+        Put("base", SaveType::BASE);
+        Put("run", SaveType::RUN);
+        Put("history", SaveType::STATS);
+        DataSerializer::BackupBaseFile();
+        const Bytes good = *Files::Read(Path(SaveType::BASE));
+
+        spoil(SaveType::BASE);
+        spoil(SaveType::RUN);
+        spoil(SaveType::STATS);
+        Restart();
+        EXPECT_EQ(NoteIn(SaveType::BASE), "base");
+        EXPECT_EQ(Files::Read(Path(SaveType::BASE)), good);
+        EXPECT_EQ(NoteIn(SaveType::RUN), "none");
+        EXPECT_EQ(NoteIn(SaveType::STATS), "none");
+        EXPECT_TRUE(detector.SaveFileHasBeenCorrupted && detector.RunFileHasBeenCorrupted);
+
+        spoil(SaveType::BACKUP);
+        Restart();
+        EXPECT_EQ(Files::Read(Path(SaveType::BACKUP)), good);
+        EXPECT_FALSE(detector.SaveFileHasBeenCorrupted);
+
+        spoil(SaveType::BASE);
+        spoil(SaveType::BACKUP);
+        Restart();
+        EXPECT_EQ(NoteIn(SaveType::BASE), "none");
+        EXPECT_FALSE(Files::Exists(Path(SaveType::BACKUP)));
+        Put("new", SaveType::BASE);
+        Restart();
+        EXPECT_EQ(NoteIn(SaveType::BASE), "new");
+    }
+}
+
+TEST_F(SaveTest, FallsBackToTheLocalFileWhenTheOneHandedOverIsDamaged) {
+    Put("local", SaveType::RUN);
+    DataSerializer::RUN_FILE_CACHE = Bytes{1, 2, 3};
+    DataSerializer::LoadFile(SaveType::RUN);
+    EXPECT_EQ(NoteIn(SaveType::RUN), "local");
+    EXPECT_FALSE(SaveManager::SaveFileCorruptionDetector::Instance().RunFileHasBeenCorrupted);
+
+    Bytes local = *Files::Read(Path(SaveType::RUN));
+    Put("other", SaveType::RUN);
+    DataSerializer::RUN_FILE_CACHE = local;
+    DataSerializer::LoadFile(SaveType::RUN);
+    EXPECT_EQ(NoteIn(SaveType::RUN), "local");
+    EXPECT_FALSE(DataSerializer::RUN_FILE_CACHE);
+}
+
+TEST_F(SaveTest, SurvivesBeingKilledDuringAnyWrite) {
+    const std::string padding(200'000, 'x');
+    Put("start" + padding, SaveType::BASE);
+    DataSerializer::BackupBaseFile();
+    for (int round = 0; round < 30; round++) {
+        pid_t child = fork();
+        if (child == 0) {
+            for (int i = 0;; i++) {
+                Put(std::to_string(i) + padding, SaveType::BASE);
+                DataSerializer::BackupBaseFile();
+            }
+        }
+        usleep(useconds_t(500 + round * 700));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        Restart();
+        ASSERT_TRUE(NoteIn(SaveType::BASE).ends_with(padding)) << round;
+        ASSERT_TRUE(NoteIn(SaveType::BACKUP).ends_with(padding)) << round;
+        ASSERT_FALSE(SaveManager::SaveFileCorruptionDetector::Instance().SaveFileHasBeenCorrupted);
+    }
+}
+
+TEST_F(SaveTest, EndsARunButKeepsTheVersion) {
+    auto manager = SaveManager::Instance();
+    EXPECT_FALSE(manager->HasRunSaveData());
+    Put("run", SaveType::RUN);
+    EXPECT_TRUE(manager->HasRunSaveData());
+    SaveManager::RequestDelete();
+    EXPECT_FALSE(manager->HasRunSaveData());
+    Restart();
+    EXPECT_TRUE(DataSerializer::HasKey(SaveManager::SaveVersionKey, SaveType::RUN));
+    EXPECT_EQ(NoteIn(SaveType::RUN), "none");
+}
+
+TEST_F(SaveTest, BringsOldFilesUpToDate) {
+    struct Case {
+        int major, minor;
+        bool deletesRunRecordInBase, clearsStats, deletesRun;
+    };
+    for (Case each :
+         {Case{1, 0, true, true, false}, Case{1, 1, false, true, false}, Case{1, 2, false, true, false},
+          Case{1, 3, false, false, false}, Case{1, 4, false, false, true}, Case{2, 0, false, false, true}}) {
+        SCOPED_TRACE(std::to_string(each.major) + "." + std::to_string(each.minor));
+        Restart();
+        PersistentPlayerData::Instance().PermanentStats().totalRuns = 9;
+        DataSerializer::Save(SaveManager::SaveVersionKey,
+                             std::make_shared<SaveManager::SaveVersion>(each.major, each.minor), SaveType::BASE);
+        Put("stray", SaveType::BASE);
+        Put("run", SaveType::RUN);
+        SaveManager::Instance();
+        EXPECT_EQ(NoteIn(SaveType::BASE), each.deletesRunRecordInBase ? "none" : "stray");
+        EXPECT_EQ(PersistentPlayerData::Instance().PermanentStats().totalRuns, each.clearsStats ? 0 : 9);
+        EXPECT_EQ(NoteIn(SaveType::RUN), each.deletesRun ? "none" : "run");
+        auto version = DataSerializer::Load<SaveManager::SaveVersion>(SaveManager::SaveVersionKey, SaveType::BASE);
+        EXPECT_EQ(version->MinorVersion(), SaveManager::VersionMinor);
+    }
+}
+
+}

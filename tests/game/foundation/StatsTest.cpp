@@ -1,0 +1,181 @@
+#include "engine/storage/Serializer.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/StatusEffect.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/EnumNumbers.h"
+#include "game/orb/VezudorivComponent.h"
+#include "tests/game/foundation/SavedGame.h"
+
+namespace {
+
+class StatsTest : public SavedGame {
+protected:
+    static Ref<Attack> Orb(const std::string& key, int level = 1) {
+        auto orb = Object::Make(key + "Orb")->Add<Attack>();
+        orb->locNameString = key;
+        orb->Level = level;
+        return orb;
+    }
+    // As the files give it back.
+    static RunStats Stored(const RunStats& run) {
+        using Saved = std::shared_ptr<RunStats::RunStatsSaveData>;
+        auto saved = std::make_shared<RunStats::RunStatsSaveData>(run);
+        return RunStats(**Serializer::Read<Saved>(Serializer::Write(saved)));
+    }
+};
+
+TEST_F(StatsTest, FollowsEachOrbThroughTheDeck) {
+    RunStats run;
+    auto stone = Orb("stone"), better = Orb("stone", 2), best = Orb("stone", 3);
+    auto record = run.AddOrbToDeck(stone, true);
+    EXPECT_FALSE(record->starting);
+    run.AddOrbToDeck(stone, true);
+    run.AddOrbToDeck(best, false);
+    using Levels = std::array<int, 3>;
+    EXPECT_EQ(record->amountInDeck, 3);
+    EXPECT_EQ(record->levelInstances, (Levels{2, 0, 1}));
+    run.UpgradeOrbInDeck(better);
+    EXPECT_EQ(record->levelInstances, (Levels{1, 1, 1}));
+    run.AddOrbRemoval(best);
+    EXPECT_EQ(record->levelInstances, (Levels{1, 1, 0}));
+    EXPECT_EQ(record->timesRemoved, 1);
+    run.AddDamageForOrb(2.5f, stone);
+    run.AddDamageForOrb(3.5f, stone);
+    EXPECT_EQ(record->damageDealt, 6); // halves go to the even neighbour
+    run.AddShotForAttack(Orb("dagger"));
+    EXPECT_EQ(run.orbStats["dagger"]->timesFired, 1);
+    run.AddShotForAttack(Orb(" "));
+    EXPECT_EQ(run.orbStats.size(), 2u);
+}
+
+TEST_F(StatsTest, CountsWholeOrbsByTheirMostFrequentPart) {
+    RunStats run;
+    auto part = Orb("vezudoriv");
+    for (VezudorivType type : {VezudorivType::RED, VezudorivType::RED, VezudorivType::PINK})
+        run.AddVezudorivToDeck(part, type, false);
+    auto record = std::dynamic_pointer_cast<RunStats::VezudorivPlayData>(run.orbStats["vezudoriv"]);
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->amountInDeck, 2);
+    EXPECT_EQ(record->types, (std::array<int, 5>{2, 0, 0, 0, 1}));
+}
+
+TEST_F(StatsTest, GoesOnAfterARunWasStored) {
+    RunStats run;
+    run.defeatedBy = "Mole";
+    run.pegsRefreshed = 12;
+    run.runTimerElapsedMilliseconds = (25 * 3600 + 3 * 60 + 7) * 1000;
+    run.relics = {RelicEffect::IMMORTAL};
+    run.visitedRooms = {RoomType::BATTLE, RoomType::BOSS};
+    run.visitedBosses = {RunStats::BossType::ROZUZ};
+    run.stacksPerStatusEffect[StatusEffectType::Poison] = 4;
+    run.startDate = DateTime::Now();
+    run.AddEnemyCount("Mole");
+    run.AddDamageForEnemy("Mole", 3, true);
+    run.AddOrbToDeck(Orb("stone"), true);
+    run.AddUnlimitedUpgradesOrbToDeck(Orb("orbbery", 3), nullptr, false);
+    run.AddVezudorivToDeck(Orb("vezudoriv"), VezudorivType::RED, false);
+
+    RunStats restored = Stored(run);
+    EXPECT_EQ(restored.runId, run.runId);
+    EXPECT_EQ(restored.defeatedBy, "Mole");
+    EXPECT_EQ(restored.pegsRefreshed, 12);
+    EXPECT_EQ(restored.GetRunTime(), "01:03:07");
+    EXPECT_EQ(restored.relics, run.relics);
+    EXPECT_EQ(restored.visitedRooms, run.visitedRooms);
+    EXPECT_EQ(restored.visitedBosses, run.visitedBosses);
+    EXPECT_EQ(restored.startDate, run.startDate);
+    EXPECT_EQ(restored.stacksPerStatusEffect[StatusEffectType::Poison], 4);
+    EXPECT_EQ(restored.enemyData["Mole"].meleeDamageReceived, 3);
+    EXPECT_EQ(restored.orbStats.size(), 3u);
+    EXPECT_TRUE(std::dynamic_pointer_cast<RunStats::UnlimitedUpgradesPlayData>(restored.orbStats["orbbery"]));
+    restored.orbStats["stone"]->timesFired++;
+    EXPECT_EQ(run.orbStats["stone"]->timesFired, 0);
+
+    std::string id = run.runId;
+    run.runId = " ";
+    EXPECT_EQ(Stored(run).runId.size(), id.size());
+    run.Reset();
+    EXPECT_NE(run.runId, id);
+    EXPECT_TRUE(run.relics.empty() && run.orbStats.empty());
+    EXPECT_EQ(run.pegsRefreshed, 0);
+    EXPECT_EQ(run.GetRunTime(), "00:00:00");
+}
+
+TEST_F(StatsTest, FindsTheHighlightOfARun) {
+    RunStats run;
+    run.pegsHitRefresh = run.pegsHitCrit = 10;
+    run.bombsThrown = 2;
+    run.bombsThrownRigged = 1;
+    EXPECT_EQ(run.GetRandomInterestingStat(), std::pair(3, std::string("Menu/RunSummary/bombs_thrown")));
+    run.pegsHitRefresh = 12;
+    EXPECT_EQ(run.GetRandomInterestingStat(), std::pair(12, std::string("Menu/RunSummary/pegs_hit_refresh")));
+    run.stacksPerStatusEffect[StatusEffectType::Ballusion] = 30;
+    run.stacksPerStatusEffect[StatusEffectType::Strength] = 4;
+    EXPECT_EQ(run.GetBuffWithMostStacks(), std::pair(StatusEffectType::Strength, 4));
+    run.stacksPerStatusEffect[StatusEffectType::Ballusion] = 50;
+    EXPECT_EQ(run.GetBuffWithMostStacks(), std::pair(StatusEffectType::Ballusion, 50));
+}
+
+TEST_F(StatsTest, AddsFinishedRunsToTheLifetimeOnes) {
+    PermanentStats lifetime;
+    RunStats run;
+    run.hasWon = run.isCustomRun = true;
+    run.selectedClass = Class::Zarirode;
+    run.riredavurLevel = 7;
+    run.coinsEarned = 150'000'000;
+    run.coinsSpent = -20;
+    run.relics = {RelicEffect::IMMORTAL, RelicEffect::IMMORTAL};
+    run.AddOrbToDeck(Orb("stone"), true);
+    lifetime.AddStatsToPermanent(run);
+    EXPECT_EQ(lifetime.totalRuns + lifetime.totalWins, 0);
+    EXPECT_EQ(lifetime.totalCustomRunWins, 1);
+    EXPECT_EQ(lifetime.winsPerClass, (std::vector<int>{0, 0, 1, 0}));
+    EXPECT_EQ(lifetime.totalCoinsEarned, 99'999'999);
+    EXPECT_EQ(lifetime.totalCoinsSpent, 0);
+    EXPECT_EQ(lifetime.historicRelicData[RelicEffect::IMMORTAL].amount, 2);
+    EXPECT_EQ(lifetime.historicOrbPlayData["stone"]->highestRiredavurBeat, 0);
+
+    for (auto [won, level, beaten] : {std::tuple(true, 7, 7), std::tuple(true, 5, 7), std::tuple(false, 12, 7)}) {
+        run.isCustomRun = false;
+        run.hasWon = won;
+        run.riredavurLevel = level;
+        lifetime.AddStatsToPermanent(run);
+        EXPECT_EQ(lifetime.historicOrbPlayData["stone"]->highestRiredavurBeat, beaten);
+        EXPECT_EQ(lifetime.historicRelicData[RelicEffect::IMMORTAL].highestRiredavurBeat, beaten);
+    }
+
+    PermanentStats::PermanentStatsSaveData saved(lifetime);
+    saved.runsPerClass = {0, 2, 1, 0};
+    saved.winsPerClass = {3, 1, 1, 0};
+    saved.historicRelicRiredavurData->resize(90);
+    int errors = Log::ErrorCount();
+    PermanentStats restored(saved);
+    EXPECT_EQ(restored.winsPerClass, (std::vector<int>{0, 1, 1, 0}));
+    EXPECT_EQ(restored.historicRelicData[RelicEffect::IMMORTAL].amount, 8);
+    EXPECT_EQ(restored.historicRelicData[RelicEffect::IMMORTAL].highestRiredavurBeat, 0);
+    EXPECT_EQ(Log::ErrorCount() - errors, int(saved.historicRelicData.size()) - 90);
+    EXPECT_EQ(restored.historicOrbPlayData["stone"]->highestRiredavurBeat, 7);
+}
+
+TEST_F(StatsTest, KeepsTheLastTwentyRunsOnceEach) {
+    auto assets = AssetLoading::Instance();
+    std::vector<std::string> ids;
+    for (int i = 0; i < 21; i++) {
+        RunStats run;
+        ids.push_back(run.runId);
+        assets->AddRunStats(run);
+        assets->AddRunStats(run);
+    }
+    EXPECT_EQ(PersistentPlayerData::Instance().PermanentStats().totalRuns, 21);
+    Restart();
+    for (int i = 0; i < 2; i++) AssetLoading::Instance()->LoadRunStats(); // again takes the place of the first
+    auto& runs = AssetLoading::Instance()->RunStats;
+    ASSERT_EQ(runs.size(), 20u);
+    EXPECT_EQ(runs.front()->runId, ids[1]);
+    EXPECT_EQ(runs.back()->runId, ids[20]);
+    AssetLoading::Instance()->DeleteRunStats();
+    EXPECT_TRUE(DataSerializer::HasKey("RunStatsHistory", SaveType::STATS));
+    EXPECT_TRUE(runs.empty());
+}
+
+}

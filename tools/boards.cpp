@@ -1,0 +1,95 @@
+#include "engine/core/ContentFolder.h"
+#include "game/pegboard/PegboardParser.h"
+
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+// Draws pegs as text, one character for each place:
+//
+//     PegRows
+//         legend
+//             - o RegularPeg
+//             - b Bomb
+//         rows
+//             - o.o.b.o
+//             - .o.o.o.
+class PegRows : public Component {
+    FIELDS(PegRows, Component, start, step, wave, legend, rows)
+
+public:
+    struct Meaning {
+        RECORD(sign, peg)
+        std::string sign;
+        Ref<Object> peg; // template
+    };
+    struct Wave {
+        RECORD(height, length)
+        float height = 0, length = 1;
+    };
+
+    Vec2 start;       // of the first place, within the object
+    Vec2 step{1, -1}; // from place to place and from row to row
+    Wave wave;        // rows go up and down by this
+    std::vector<Meaning> legend;
+    std::vector<std::string> rows;
+
+    void MakePegs() {
+        for (size_t row = 0; row < rows.size(); row++)
+            for (size_t place = 0; place < rows[row].size(); place++) {
+                char sign = rows[row][place];
+                if (sign != '.') MakePeg(sign, start + step * Vec2(float(place), float(row)));
+            }
+    }
+
+private:
+    void MakePeg(char sign, Vec2 place) {
+        for (const Meaning& meaning : legend) {
+            if (meaning.sign.front() != sign) continue;
+            place.y += wave.height * std::sin(place.x / wave.length * 2 * Pi);
+            auto peg = meaning.peg->Copy(object);
+            peg->name = meaning.peg->name;
+            peg->SetLocalPosition(place);
+            return;
+        }
+        throw std::runtime_error(object->name + " has no meaning for " + sign);
+    }
+};
+REGISTER(PegRows);
+
+namespace {
+
+std::vector<std::pair<std::string, std::string>> ReadFiles(const std::filesystem::path& folder) {
+    std::vector<std::pair<std::string, std::string>> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".txt") continue;
+        std::ostringstream text;
+        text << std::ifstream(entry.path()).rdbuf();
+        files.emplace_back(entry.path(), text.str());
+    }
+    return files;
+}
+
+}
+
+// boards <folder of descriptions> <output folder>: writes a board file for every template that is labelled "Boards".
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "boards <folder of descriptions> <output folder>\n";
+        return 2;
+    }
+    try {
+        auto files = ReadFiles(ContentFolder() / "objects");
+        for (auto& file : ReadFiles(arguments[1])) files.push_back(file);
+        Content::Open(files);
+        for (auto& found : Content::Labelled("Boards")) {
+            auto board = As<Object>(found);
+            for (auto& rows : board->GetAllInChildren<PegRows>(true)) rows->MakePegs();
+            PegboardParser::ParsePegboard(*board, arguments[2]);
+        }
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+    return Log::ErrorCount() ? 1 : 0;
+}

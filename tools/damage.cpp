@@ -1,0 +1,175 @@
+// Damages saved games in every way that happens to files, loads each as a starting game does, and tells what was lost:
+//
+//     build/damage --files 10000 --seed 1
+
+#include "engine/storage/Serializer.h"
+#include "game/battle/StatusEffect.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/PersistentSaveData.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/platform/AchievementManager.h"
+
+#include <csignal>
+#include <cstdio>
+#include <filesystem>
+#include <unistd.h>
+
+using SaveType = DataSerializer::SaveType;
+
+namespace {
+
+constexpr SaveType types[] = {SaveType::BASE, SaveType::RUN, SaveType::BACKUP, SaveType::STATS};
+constexpr unsigned SecondsForOne = 10; // to load: more is a hang
+constexpr int Level = 7;
+
+RandomGenerator chance;
+int current = 0;
+
+size_t Below(size_t count) { return size_t(chance.Range(0, int(count))); }
+
+void Restart() {
+    World::Reset();
+    DataSerializer::Forget();
+    PersistentPlayerData::Forget();
+    StaticGameData::Reset();
+    AchievementData::Achievements.Clear();
+    AchievementManager::AchievementsOn = true;
+    DataSerializer::Setup();
+}
+
+std::string PathOf(SaveType type) { return DataSerializer::GetFilePath(0, type); }
+
+// The files of somebody who has played for a while.
+std::vector<Bytes> MakeSave() {
+    Restart();
+    SaveManager::Instance();
+    auto& profile = PersistentPlayerData::Instance();
+    for (auto& [each, level] : profile.RiredavurLevels) level = Level;
+    for (int i = 0; i < 60; i++) profile.SetOrbUnlocked("orb_" + std::to_string(i));
+    for (int i = 0; i < 5; i++) {
+        RunStats run;
+        run.relics = {RelicEffect(3), RelicEffect(60), RelicEffect(170)};
+        run.visitedRooms.assign(30, RoomType::BATTLE);
+        run.enemyData["Slime"].amountFought = i;
+        run.stacksPerStatusEffect[StatusEffectType(1)] = 12;
+        run.seed = "0123456780";
+        run.orbStats["stone"] = std::make_shared<RunStats::OrbPlayData>();
+        run.orbStats["stone"]->id = "stone";
+        AssetLoading::Instance()->AddRunStats(run);
+    }
+    profile.SavePersistentData(true, false);
+    DataSerializer::BackupBaseFile();
+    std::vector<Bytes> files;
+    for (SaveType type : types) files.push_back(*Files::Read(PathOf(type)));
+    return files;
+}
+
+void Damage(Bytes& bytes, const std::vector<Bytes>& others) {
+    if (bytes.empty()) return;
+    size_t at = Below(bytes.size()), length = std::min(bytes.size() - at, Below(64) + 1);
+    auto from = bytes.begin() + ptrdiff_t(at), to = from + ptrdiff_t(length);
+    switch (Below(8)) {
+    case 0:
+        bytes.resize(at);
+        break;
+    case 1:
+        bytes[at] ^= uint8_t(1 << Below(8));
+        break;
+    case 2:
+        std::fill(from, to, uint8_t(0));
+        break;
+    case 3:
+        std::fill(from, to, uint8_t(255));
+        break;
+    case 4:
+        std::generate(from, to, [] { return uint8_t(Below(256)); });
+        break;
+    case 5:
+        bytes.erase(from, to);
+        break;
+    case 6:
+        bytes.insert(bytes.begin() + ptrdiff_t(Below(bytes.size())), others[0].begin(), others[0].begin() + 40);
+        break;
+    case 7:
+        bytes = others[Below(others.size())];
+        break;
+    }
+}
+
+// As if the damage had come before the file was written, so that nothing but the reader itself can notice.
+void Reseal(Bytes& bytes) {
+    if (bytes.size() >= 8) bytes = DataNode::Seal(std::span(bytes).subspan(8));
+}
+
+int HighestLevel(const std::shared_ptr<PersistentSaveData>& profile) {
+    if (!profile || !profile->_riredavurLevels || profile->_riredavurLevels->empty()) return -1;
+    return *std::max_element(profile->_riredavurLevels->begin(), profile->_riredavurLevels->end());
+}
+
+// Whether the profile is as good as its backup was.
+bool LoadAndCheck(bool backupWasGood) {
+    Restart();
+    SaveManager::Instance();
+    auto& profile = PersistentPlayerData::Instance();
+    AssetLoading::Instance()->LoadRunStats();
+    for (auto& run : AssetLoading::Instance()->RunStats) RunStats(*run).GetRunTime();
+    if (!backupWasGood) return true;
+    DataSerializer::LoadFile(SaveType::BACKUP);
+    auto backup = DataSerializer::Load<PersistentSaveData>(PersistentPlayerData::SAVE_KEY, SaveType::BACKUP);
+    return profile.IsRiredavurLevelUnlockedForAnyClass(Level) && HighestLevel(backup) >= Level;
+}
+
+void Stopped(int signal) {
+    char text[64];
+    int length = snprintf(text, sizeof text, "%s at file %d\n", signal == SIGALRM ? "Hang" : "Crash", current);
+    [[maybe_unused]] auto written = write(STDOUT_FILENO, text, size_t(length));
+    _exit(1);
+}
+
+}
+
+int main(int count, char** arguments) {
+    int files = 1000, seed = 1;
+    for (int i = 1; i + 1 < count; i += 2) {
+        std::string name = arguments[i];
+        if (name == "--files") files = std::atoi(arguments[i + 1]);
+        if (name == "--seed") seed = std::atoi(arguments[i + 1]);
+    }
+    for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) std::signal(signal, Stopped);
+    std::string folder =
+        (std::filesystem::exists("/dev/shm") ? "/dev/shm" : "/tmp") + std::string("/kobbin-damage-XXXXXX");
+    Files::SetDataFolder(mkdtemp(folder.data()));
+    if (!getenv("SHOW") && !freopen("/dev/null", "w", stderr)) return 1;
+
+    chance.Seed(seed);
+    const std::vector<Bytes> good = MakeSave();
+    int lost = 0;
+    for (current = 0; current < files; current++) {
+        std::vector<Bytes> damaged = good;
+        bool resealed = Below(2) == 0;
+        for (size_t times = Below(3) + 1; times > 0; times--) {
+            Bytes& bytes = damaged[Below(damaged.size())];
+            Damage(bytes, good);
+            if (resealed) Reseal(bytes);
+        }
+        for (size_t i = 0; i < damaged.size(); i++) Files::Write(PathOf(types[i]), damaged[i]);
+        alarm(SecondsForOne);
+        try {
+            // A base file that reads as if it were whole is believed.
+            bool baseBelieved = resealed && damaged[0] != good[0];
+            if (!LoadAndCheck(damaged[2] == good[2] && !baseBelieved)) {
+                printf("Lost progress at file %d\n", current);
+                lost++;
+            }
+        } catch (const std::exception& error) {
+            printf("File %d can't be loaded: %s\n", current, error.what());
+            lost++;
+        }
+    }
+    World::Reset();
+    std::filesystem::remove_all(folder);
+    printf("%d damaged saves loaded, %d lost\n", files, lost);
+    return lost > 0;
+}
