@@ -30,7 +30,8 @@ class SeededBattleNodeData;
 class SoundSource;
 class Spawner;
 class TargetingManager;
-enum class TargetingType : int;
+class PegLayoutLoader;
+enum class StatusEffectType : int;
 
 // A battle from its first frame to the way out: builds it from the map's node, runs its turns one state after another,
 // counts each shot, hands out the orbs, throws the bombs and tells everybody what happens.
@@ -41,8 +42,7 @@ class BattleController : public Component {
     FIELDS(BattleController, Component, _navigationOrb, _playerTransform, _playerTransformOffset, _postBattleController,
            _lastSlotSpawnLocation, _tossableBomb, _tossableRiggedBomb, _discardSound, _enemyInfoManager,
            PredictionManager, _kobbinAnimationController, BombScreenshakeMod, pegBoardRivureraVine, coreWinTimeline,
-           OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline, _debugPegboards,
-           _debugBackground)
+           OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline)
 
 public:
     NESTED_ENUM(BattleState, SHOULD_SPAWN = 0, SPAWNING = 1, AWAITING_SHOT = 2, AWAITING_SHOT_COMPLETION = 3,
@@ -118,7 +118,7 @@ public:
     Ref<PegLayout> pegLayout() const { return _pegLayout; }
     const std::shared_ptr<PegManager>& pegManager() const { return _pegManager; }
     Ref<Object> activePachinkoBall() const { return _activePachinkoBall; }
-    Ref<Attack> currentAttack() const; // of the drawn orb, or of the one that it summons
+    Ref<Attack> currentAttack() const { return _activePachinkoBallAttack; }
     int numPegsHit() const { return _numPegsHit; }
     int bombsThrownThisBattleRegular() const { return _bombsThrownThisBattleRegular; }
     int bombsThrownThisBattleRigged() const { return _bombsThrownThisBattleRigged; }
@@ -164,6 +164,7 @@ public:
     int MaxDiscardedShots() const;
     bool HasOrbBeenDrawn() const;
     void HandleShuffleAnimComplete();
+    static int ReloadDamage(int reloadCount); // to every enemy, with the relic for it
     void RemoveOrbFromDeck(Ref<Object> orb);
     void DestroyCurrentBall();
     void InitializeOrbAttack(Ref<Attack> attack);
@@ -204,8 +205,6 @@ public:
     void Disabled() override;
 
 private:
-    friend class BattleControllerTest;
-
     // The turns: one step a frame. Each begins where the last one left off and may go on to another state.
     void Step();
     void StepShouldSpawn();
@@ -219,7 +218,9 @@ private:
     void StepAwaitingEnemyMovement();
     void StepAwaitingStatusEffectAnimations();
     void StepAwaitingEnemyCleanup();
+    void StepReloadEffects();
     void StepReloadCore();
+    void FollowShot();
     void SpawnFirst(BattleState then);
     bool WinIfWon(); // whether the battle is over
     bool IsWon() const { return _victoryTriggeringEnemyKilled || CheckIfAllEnemiesAreDead(); }
@@ -231,29 +232,30 @@ private:
     void EndOverlongShotOnConfirm();
 
     // The beginning
-    void TakeSeededStates();
-    Ref<MapDataBattle> TakeBattleData();
     struct Extras { // who may come besides the battle's own enemies
         bool rainbowSlime = true, painbowSlime = true, riredavurEnemies = false;
     };
-    Extras DecideExtras(const Ref<MapDataBattle>& battle) const;
-    void MakeSpawners(bool skipped);
+    void FindParts();
+    void TakeRandomStates();
+    void TakeBattleData(const Ref<MapDataBattle>& battle);
+    static Extras DecideExtras(const Ref<MapDataBattle>& battle);
     void LoadEnemyTemplates() const;
-    void InitializeEnemies(const Ref<MapDataBattle>& battle, const Extras& extras);
-    void LoadBoard();
+    void MakeSpawners();
+    void InitializeEnemies(const Ref<MapDataBattle>& battle, const Extras& extras, float rainbowSlimeRoll);
+    void LoadBoard(const Ref<PegLayoutLoader>& loader);
     void CollectPegs();
     Routine OpenBattle();
-    void SetUpOrbs();
+    void PrepareRelicsAndDeck();
 
     // The shot
-    struct DirectDamage {
-        int64_t amount = 0;
-        bool heals = false;
-    };
-    Routine ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihitLevel);
+    bool HitPeg(Peg::PegType type, const Ref<Peg>& peg); // whether it is a critical hit
     void HitCritPeg(const Ref<Peg>& peg);
+    bool HitRefreshPeg(const Ref<Peg>& peg);
+    void CountPotion(const Ref<Peg>& peg);
+    void RefreshUnlessOverlapping(const Ref<Peg>& peg);
+    Routine ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihitLevel);
     void ShowPegCount(const Ref<Peg>& peg, bool emptyAction);
-    void DealDirectDamage(int64_t amount);
+    void DealDirectDamage(int multiplier, int bonus);
     int DamagePerPeg() const; // of the current attack, with the shot's crits
     bool SuperBootsShot() const;
     bool LowHealthDoubles() const;
@@ -266,26 +268,29 @@ private:
     void HandleNextAttackModifiers(int phase);
 
     // Orbs
-    void StartGrowing(void (BattleController::*then)());
-    void ApplyDrawEffects(const Ref<Object>& orb);
-    void ApplyDrawCrits(const Ref<Object>& orb);
-    void ShowSelfDamagePreview(const Ref<Object>& orb);
-    void InitializeMagnet(const Ref<Object>& orb);
-    void InitializeAttack();
-    void LeaveDeckOnFire(const Ref<Object>& orb);
-    void ApplyFireEffects(const Ref<Object>& orb);
-    void ActivateCritWithText();
-    void AdvanceAimLimiter();
-    bool AimLimiterActive() const;
+    Ref<PachinkoBall> ActiveOrb() const;
+    void ApplyDrawEffects();
+    void NotePersistence();
+    void GrowOrbAndThen(void (BattleController::*then)());
+    void PrepareAttack();
+    void ApplyDrawCrits();
+    void ShowSelfDamagePreview();
+    void ShowAimLine(bool shown);
     void SwapDamageReductionSlime();
-    void OweReloadTurns(bool afterFreeReload);
+    void LeaveDeckOnFire();
+    void ApplyFireEffects();
+    void HurtOrHealSelf(float damage, bool blockable);
+    void ActivateCritWithText();
+    bool AimLimiterActive() const;
+    void AdvanceAimLimiter();
+    bool OweReloadTurns();
     void ChooseShuffleOrDrawAtEndOfTurn();
     void EnsureRefreshPeg();
     void ShuffleDeck();
     void DealCheeseDamage();
     void HandlePlayerSelfDamageTaken(float amount);
     void OnAdditionalEnemySpawned(Ref<Enemy> enemy);
-    Ref<PachinkoBall> ActiveOrb() const;
+    void GivePlayer(StatusEffectType type, int intensity);
 
     // The board
     void AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle);
@@ -298,6 +303,8 @@ private:
     std::vector<Ref<Peg>> PegsInPlay() const; // bouncers too
 
     // The end
+    static int ActOfJingle();
+    static void UnlockClearedPegboard();
     void CompleteVictory(bool playJingle);
     Routine WaitForVictory();
     Routine CheckNavigationOrbLost();
@@ -321,8 +328,6 @@ private:
     Ref<Object> coreWinTimeline, _mimicTimeline;
     BoundEvent<> OnDeckShuffled;
     const SoundClip *_cactusDamageSound = nullptr, *_cactusHealSound = nullptr;
-    std::vector<Ref<Object>> _debugPegboards; // when the scene is started without the map
-    Ref<Object> _debugBackground;
 
     // Its parts
     Ref<EnemyManager> _enemyManager;
@@ -333,7 +338,7 @@ private:
     Ref<ScreenShaker> _screenShaker;
     Ref<SoundSource> _audioSource;
     std::shared_ptr<PegManager> _pegManager;
-    std::vector<std::shared_ptr<Spawner>> _spawners;
+    std::vector<Ref<Spawner>> _spawners;
 
     // From the map's node
     std::shared_ptr<SeededBattleNodeData> _seededBattleData;
@@ -370,8 +375,7 @@ private:
 
     // The drawn orb
     Ref<Object> _activePachinkoBall;
-    Ref<Attack> _activePachinkoBallAttack, _activeSummoningCircleAttack;
-    bool _activeAttackIsSummoningCircle = false;
+    Ref<Attack> _activePachinkoBallAttack;
     Vec2 _previousAimVector, _previousNonRotatedAimVector{0.5f, -0.5f}, _lastShotAimVector;
     float _currentAimLimiterRotation = 0, _aimLimiterRotationDirection = 1;
     bool _hasRemovedDamageReductionSlimeThisTurn = false;

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-class SpriteRenderer;
+class Image;
 class TargetingUI;
 
 // Hides an enemy's marker while a shot is under way, and shows a lock where the target can't be changed.
@@ -21,6 +21,6 @@ public:
 
 private:
     void HandleShot(bool inFlight);
-    Ref<SpriteRenderer> _lockImage;
+    Ref<Image> _lockImage;
     bool _shotInFlight = false;
 };

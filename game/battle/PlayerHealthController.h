@@ -7,6 +7,7 @@
 #include "game/pegboard/Peg.h"
 
 class BattleController;
+class Camera;
 class Canvas;
 class Enemy;
 class Label;
@@ -17,6 +18,7 @@ class ScreenShaker;
 class SoundClip;
 class SoundSource;
 class UpdateSlider;
+enum class StatusEffectType : int;
 
 // The player's health: everything that hurts or heals the player goes through here, with the statuses and relics that
 // guard against it. The hit points themselves are shared values that outlast the scene.
@@ -25,7 +27,7 @@ class PlayerHealthController : public Component {
            _damageFloatingTextStartPos, _floatingTextOffset, _healthText, _barScript, _sfxSource, _healSFX, _playerSfx,
            _playerCanvas, _damageColor, _neutralColor, _healColor, _maxHPLossColor, HealParticleAnim, HealAnimThreshold,
            screenShakeDurationMin, screenShakeDurationMax, screenShakeIntensityBase, screenShakeIntensityMax,
-           screenShakeIntensityReference, _vignette, _vignetteMinOffset, _vignettePulseSpeed, _maxVignetteIntensity,
+           screenShakeIntensityReference, _vignetteMinOffset, _vignettePulseSpeed, _maxVignetteIntensity,
            _baseEndOfBattleHealPercent)
     OPERATIONS(&PlayerHealthController::HealToFull, &PlayerHealthController::HealEndOfBattleAmount)
 
@@ -104,23 +106,36 @@ public:
     void ShowSelfDamagePreview(float selfDamage);
     void HideSelfDamagePreview();
 
+    // How much of it is left; some relics lessen the loss, another doubles it.
+    static int BallusionAfterDodge(int stacks, bool loseLess, bool loseDouble);
+
     bool damageReductionSlimeUsedThisTurn = false;
 
     void Enabled() override;
     void Frame() override;
 
 private:
-    enum class Hit { Dodged, Missed, Blocked, BrokeBlock, Hurt };
+    // What came of a hit.
+    struct Hit {
+        float lost, blocked, healthBefore;
+        bool dodged, melee, ofMaximum;
+    };
+    float AfterGuards(float damage);
+    void Respond(const Hit& hit, const Ref<Enemy>& enemy, DamageSource source);
     bool CheckBallusion(DamageSource source);
     void TriggerDodgeEffects();
     void CounterDodgedAttack(const Ref<Enemy>& enemy);
     void SpendArmour(float used, const Ref<Enemy>& enemy, DamageSource source);
-    void LoseHealth(float damage, bool ofMaximum);
+    void LoseHealth(float damage, bool ofMaximum, const Ref<Enemy>& enemy);
+    void TakeUnblockable(float damage, bool shown, bool instakill, bool ofMaximum, const Ref<Enemy>& enemy);
     void ShowLoss(float damage, bool ofMaximum);
     void CheckOnDamagedEffects(float damage);
     void CheckForRelicEffectsOnDamage(float lost);
     void GainBalanceForLostBallwark();
     void RememberHit(float amount);
+    void RecordDefeat(const Ref<Enemy>& enemy) const;
+    void GrantHalving();
+    void Give(StatusEffectType kind, int intensity);
     void Die();
 
     void HandleRelicAdded(Ref<Relic> relic);
@@ -128,7 +143,7 @@ private:
     void CheckForRelicOnReloadStart();
     void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
     void CheckForRelicOnRefreshPotion();
-    void HandleOnCoinAddedRelics(int amount);
+    void HandleOnCoinAddedRelics(int before, int amount, bool silent);
     void PlayerHealthChanged(float value, float previous);
     void MaxHealthChanged(float value, float previous);
     void CheckForBallwarkAchievement();
@@ -136,7 +151,7 @@ private:
     void ShowLootDropText(int lootXp);
 
     void DisplayFloatingText(const std::string& text, Color color, Vec3 position);
-    void DisplayFloatingText(const Ref<Object>& prefab, const std::string& text, Color color, Vec3 position);
+    void FloatText(const Ref<Object>& prefab, const std::string& text, Color color, Vec3 position);
     void DisplayLootText(const std::string& text);
     void DisplayFloatingMissText(float amount);
     void DoScreenshake(float damage);
@@ -146,7 +161,7 @@ private:
     void WriteHealthText();
     void UpdateHpStats() const;
     void UpdateNextVignetteTarget();
-    void PlaySfx(const SoundClip* clip) const;
+    void PlaySfx(const SoundClip* PlayerSfx::*clip) const;
     Vec3 TextPosition() const { return object->Position() + _damageFloatingTextStartPos; }
 
     float _armour = 0; // the player's block as the last hit left it
@@ -168,6 +183,7 @@ private:
     const SoundClip* _healSFX = nullptr;
     Ref<PlayerSfx> _playerSfx;
     Ref<Canvas> _playerCanvas;
+    Ref<Camera> _camera;
     Ref<ScreenShaker> _screenShaker;
     Color _damageColor{1, 0, 0, 1}, _neutralColor, _healColor{0, 1, 0, 1}, _maxHPLossColor{0.3f, 0.1f, 0.4f, 1};
     Ref<Object> HealParticleAnim;
@@ -177,7 +193,6 @@ private:
     Tween _maxHPBlackColorSequence;
 
     // Darkens the picture's edges when health is low.
-    Ref<SpriteRenderer> _vignette;
     float _currentVignetteTarget = 0, _nextVignetteTarget = 0, _currentVignetteMin = 0;
     float _vignetteMinOffset = 0.1f, _vignettePulseSpeed = 0.25f, _maxVignetteIntensity = 0.42f,
           _vignetteIntensitySetting = 1;

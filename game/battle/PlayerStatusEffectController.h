@@ -52,16 +52,17 @@ private:
     void RigBombs(int count);
     int CheckRelicIntensityEffects(const StatusEffect& effect);
     void GainStrengthFromBallwark(int times);
+    int GainBallwarkFromStrength(int gained);
     void FindAndUpdateStatusEffect(StatusEffectType kind, int amount);
     void CountForStatistics(StatusEffectType kind, int amount);
-    void CountForVuzoriva(int amount);
     void Refresh();
-    void ShowAll();
-    void GiveInitialEffects();
     void Give(StatusEffectType kind, int intensity) {
         ApplyStatusEffect(StatusEffect(kind, intensity), StatusEffectSource::PLAYER);
     }
-    void RunDown(std::initializer_list<StatusEffectType> kinds); // each by one; who reaches 0 goes
+    void RunDown(std::initializer_list<StatusEffectType> kinds); // each by one
+    void RemoveSpent(std::initializer_list<StatusEffectType> kinds);
+    void Remove(StatusEffectType kind);
+    const StatusEffect* Find(StatusEffectType kind) const;
     StatusEffect* Find(StatusEffectType kind);
 
     void CheckCritEffects();
@@ -74,5 +75,4 @@ private:
     Ref<StatusEffectIconManager> _statusEffectUI;
     std::shared_ptr<PegManager> _pegManager;
     Ref<PlayerHealthController> _playerHealthController;
-    Subscription _statusConsumed;
 };

@@ -26,14 +26,14 @@ public:
     void Disabled() override;
     void Frame() override;
     void FocusChanged(bool focused) override;
-    void PointerPressed(const PointerEvent& event) override { Tell(event, OnMouseClicked); }
-    void Dragged(const PointerEvent& event) override { Tell(event, OnMouseDragged); }
-    void PointerReleased(const PointerEvent& event) override { Tell(event, OnMouseUp); }
+    void PointerPressed(const PointerEvent&) override { Tell(OnMouseClicked); }
+    void Dragged(const PointerEvent&) override { Tell(OnMouseDragged); }
+    void PointerReleased(const PointerEvent&) override { Tell(OnMouseUp); }
     void PointerEntered(const PointerEvent&) override { OnPlayfieldMouseHoverEnter(); }
     void PointerLeft(const PointerEvent&) override { OnPlayfieldMouseHoverExit(); }
 
 private:
-    void Tell(const PointerEvent& event, const Event<>& what) const;
+    void Tell(const Event<>& what) const;
     Routine SetFocusAtEndOfFrame(bool focused);
     bool _isInFocus = true;
     bool _discardBlock = false;

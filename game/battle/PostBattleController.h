@@ -1,15 +1,15 @@
 #pragma once
 
 #include "engine/interface/Graphic.h"
+#include "game/battle/SlotManager.h"
 #include "game/pegboard/Peg.h"
+#include "game/ui/hud/Emoter.h"
 
 class BattleController;
-class BattleUpgradeCanvas;
 class Label;
 class PachinkoBall;
 class PlayerHealthController;
 class SeededBattleNodeData;
-class SlotManager;
 class SoundClip;
 class SpecialSlotController;
 
@@ -20,13 +20,20 @@ class PostBattleController : public Component {
            _rightSlotManager, _winTimeline, endBattleMoveTime, _slotVisualTweenDelay, _slotVisualTweenDuration,
            _playerHealthController, blackHoleRandomNavSFX, coreQuestionCanvas, fakeMinesWinScene,
            coreQuestionButtonPanel, fadeImage, _coreWarningText)
-    OPERATIONS(&PostBattleController::ContinuePastFakeMinesWinScene, &PostBattleController::GoToCoreButtonPressed,
-               &PostBattleController::SkipCoreButtonPressed)
+    OPERATIONS(&PostBattleController::StartNavigation, &PostBattleController::ContinuePastFakeMinesWinScene,
+               &PostBattleController::GoToCoreButtonPressed, &PostBattleController::SkipCoreButtonPressed)
 
 public:
     using MisNavigationEvent = Event<>;
     static inline MisNavigationEvent OnMisNavigationEvent;                      // the orb fell where no way leads on
     static constexpr const char *Celebration = "celebrate", *Moving = "moving"; // of the player's animator
+
+    // What lies ahead, from left to right, as the map knows it.
+    struct Way {
+        const Sprite* icon = nullptr;
+        Color color;
+    };
+    static inline std::function<std::vector<Way>()> WaysOn;
 
     static constexpr int Nowhere = -1, Nothing = -2;
     // The way that a slot leads to, by how many there are.
@@ -37,7 +44,7 @@ public:
     std::shared_ptr<SeededBattleNodeData> seededBattleData;
     bool showGoToCoreOption = false; // ask about the core instead of giving rewards
 
-    Ref<BattleUpgradeCanvas> upgradeOptionsCanvas() const { return _upgradeOptionsCanvas; }
+    Ref<Object> upgradeOptionsCanvas() const { return _upgradeOptionsCanvas; }
     Ref<Object> winTimeline() const { return _winTimeline; }
 
     void StartNavigation(bool moveKobbin);
@@ -56,21 +63,21 @@ public:
     void Enabled() override;
 
 private:
-    void ShowRewards();
     void MoveFinished();
     void DressSlots();
     void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
-    void HurtForMisnavigation(int index);
     void SetPlayerMovement(const char* parameter, bool value);
+    void ShowEmote(Emoter::Emote emote);
     Routine WaitForCoins();
     Routine ShowFakeWinScene();
     Routine ShowCoreQuestion();
 
-    Ref<BattleUpgradeCanvas> _upgradeOptionsCanvas;
+    Ref<Object> _upgradeOptionsCanvas;
     Ref<SlotManager> _leftSlotManager, _centerSlotManager, _rightSlotManager;
     Ref<Object> _winTimeline;
     float endBattleMoveTime = 1.2f;
     float _slotVisualTweenDelay = 0.2f, _slotVisualTweenDuration = 0.8f;
+    std::vector<Way> _ways;
     Ref<Object> _player;
     Ref<PlayerHealthController> _playerHealthController;
     Ref<BattleController> _battleController;

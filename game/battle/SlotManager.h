@@ -18,6 +18,8 @@ public:
     void ToggleColliders(bool enabled);
 
 private:
+    void Dress(bool halfBurns, bool fullBurns);
+
     // Half stands over the inner slot, full over the outer one. The group in the middle has only the first.
     Ref<SpriteRenderer> icon, iconOne, highlightHalf, iconTwo, highlightFull;
     Ref<Object> damageSpriteContainerHalf, damageSpriteContainerFull;

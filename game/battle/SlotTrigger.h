@@ -49,5 +49,4 @@ private:
     Ref<Label> _slotText;
     bool _isPortal = false;
     int _portalUsageCount = 0;
-    bool _useHigherBattleYPos = false;
 };

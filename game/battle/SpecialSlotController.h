@@ -3,13 +3,12 @@
 #include "game/battle/SlotTrigger.h"
 
 class BattleController;
-class PegboardSlotInhale;
 class PlayerHealthController;
 
 // What happens to the row of slots in battle: relics deal their multipliers and portals anew every turn, enemies and
 // orbs set slots on fire, and a boss breathes one in.
 class SpecialSlotController : public Component {
-    FIELDS(SpecialSlotController, Component, slotTriggers, bottomPortalColor)
+    FIELDS(SpecialSlotController, Component, slotTriggers, bottomPortalColor, _pegboardSlotInhale)
 
 public:
     using AddStaticDamageSlotsRequest = Event<int>;
@@ -28,6 +27,8 @@ public:
     void ClearStaticDamageSlots();
     void MoveInhaleZone();
     void RemoveInhaleZone();
+    // Being burnt costs health. Boots that keep the fire off are asked for by the caller.
+    void BurnPlayer(int index, const Ref<PlayerHealthController>& player, bool spareLife = false);
     void SetSlotIndexOrange(int index);
     void SetSlotIndexPurple(int index);
 
@@ -45,7 +46,7 @@ private:
     void UpdateDamageSlots();
 
     std::vector<int> _slotMultipliersRelicAmounts{-2, -1, 1, 2, 2};
-    Ref<PegboardSlotInhale> _pegboardSlotInhale;
+    Ref<Object> _pegboardSlotInhale; // the zone that pulls orbs into that slot
     int _inhaleSlot = -1;
     Color bottomPortalColor{0.8f, 0.35f, 0, 1};
     Ref<BattleController> _battleController;

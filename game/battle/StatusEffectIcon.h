@@ -26,6 +26,7 @@ public:
 private:
     const Sprite* statusEffectFlash = nullptr;
     const Sprite* _defaultSprite = nullptr;
+    void Stop();
     float _elapsedFlashTime = 0;
     bool _flash = false;
 };
@@ -65,15 +66,16 @@ public:
 private:
     void ShowTooltip();
     void HideTooltip();
-    void FadeFor(Ref<StatusEffectIcon> shown); // none: nothing is shown any more
+    void FadeFor(Ref<StatusEffectIcon> shown);
+    void FadeTo(float alpha);
     Routine Blink();
     Routine BreakBallwark(std::shared_ptr<Dictionary> icons);
 
     int _intensity = 0;
     Ref<Label> _intensityText;
     Ref<Image> _image;
-    Ref<Object> _plusIcon; // rises when there are more stacks
-    Ref<Rectangle> _plusIconRectTransform;
+    static constexpr float RiseOfPlus = 12; // canvas units
+    Ref<Rectangle> _plusIcon;               // rises when there are more stacks
     Vec2 _plusIconPos;
     std::vector<const Sprite*> _ballwarkAnimation;
     Ref<FlashStatusEffectIcon> _hitFlash;

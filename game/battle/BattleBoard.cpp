@@ -1,0 +1,272 @@
+#include "engine/motion/Tween.h"
+#include "game/attacks/AttackBehaviours.h"
+#include "game/attacks/BombLob.h"
+#include "game/attacks/KobbinBattleAnimationController.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/ScreenShaker.h"
+#include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/BarricadeEnemy.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/ShieldEnemy.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/input/ControllerVibration.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/BouncerPeg.h"
+#include "game/pegboard/PegBoardRivureraVine.h"
+#include "game/pegboard/PegManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+
+namespace {
+
+constexpr float TimeBetweenBombs = 0.02f;
+constexpr float ShakePerEnemy = 50;
+
+Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
+Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
+
+}
+
+void BattleController::ResetField(bool initialAssignment) {
+    if (!initialAssignment) OnPreRefreshActivated();
+    _pegManager->ResetPegs(criticalActive());
+    Peg::OnPegAudioRequest(Peg::PegType::RESET);
+    _pegManager->CreateRefreshPegs();
+    if (!initialAssignment)
+        onRefreshPotionActivated();
+    else if (_allPegs.size() > 1)
+        _pegManager->ShuffleCritPegs();
+    if (Relics()->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING))
+        ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
+}
+
+Routine BattleController::ResetFieldAtEndOfFrame(bool shufflePegs) {
+    co_await EndOfFrame();
+    ResetField(false);
+    if (shufflePegs && _allPegs.size() > 1) _pegManager->ShuffleSpecialPegs(true);
+}
+
+void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) {
+    int coins = Difficulty()->GetAvailableBattleGold(battle ? battle->grantedRelicRarity : RelicRarity::NONE);
+    if (battle) coins += Difficulty()->GetModifiedExternalGoldAdd(battle->availableGoldModifier);
+    coins = std::max(coins, 0);
+    int extra = 0;
+    if (Relics()->AttemptUseRelic(RelicEffect::ADDITIONAL_BATTLE_GOLD))
+        extra = RelicManager::START_WITH_EXTRA_COINS_AMOUNT;
+    if (Relics()->AttemptUseRelic(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
+        extra *= 3;
+        coins *= 3;
+    }
+    if (extra > 0) _pegManager->ApplyGoldToPegs(extra);
+    _pegManager->ApplyGoldToPegs(coins, false);
+}
+
+void BattleController::CheckRelicsForStartingBombCount() {
+    int bombs =
+        Relics()->AttemptUseRelic(RelicEffect::ADDITIONAL_STARTING_BOMBS) ? RelicManager::ADDITIONAL_BOMB_AMOUNT : 0;
+    if (Relics()->AttemptUseRelic(RelicEffect::DOUBLE_BOMBS_ON_MAP))
+        bombs = int(_pegLayoutParent->GetAllInChildren<Bomb>().size()) + 2 * bombs;
+    OnStartBattleWithBombs(bombs, 0);
+    if (bombs > 0) _pegManager->ConvertPegsToBombs(bombs, false, true);
+}
+
+Routine BattleController::ThrowAllBombs() {
+    // Shared, because the subscription outlives a routine that is stopped.
+    auto lobPointReached = std::make_shared<bool>(false);
+    auto subscription = KobbinBattleAnimationController::OnLobPoint.Add([lobPointReached] { *lobPointReached = true; });
+    if (!OnBombThrown) {
+        Log::Warning("No listener for BattleController.OnBombThrown");
+        *lobPointReached = true;
+    }
+    OnBombThrown();
+    do {
+        co_await EndOfFrame();
+        // Without a player to throw them they just fly.
+        auto thrower = World::Find<KobbinBattleAnimationController>();
+        if (!thrower || !thrower->ActiveAndEnabled()) *lobPointReached = true;
+    } while (!*lobPointReached);
+    subscription.End();
+
+    int regular = _bombsToThrowRegular, rigged = _bombsToThrowRigged;
+    if (auto& stats = StaticGameData::CurrentRunStats) {
+        stats->bombsThrown += regular;
+        stats->bombsThrownRigged += rigged;
+    }
+    for (int i = 0; i < rigged + regular; i++) {
+        DoBombThrow(i < rigged, 1);
+        co_await Seconds(TimeBetweenBombs);
+    }
+    _pegManager->BombsThrown();
+}
+
+void BattleController::DoBombThrow(bool rigged, int totalThrown) {
+    auto bomb = (rigged ? _tossableRiggedBomb : _tossableBomb)
+                    ->CopyAt(_playerTransform->Position() + _playerTransformOffset)
+                    ->Get<BombLob>();
+    bomb->Shoot(_kobbinAnimationController && _kobbinAnimationController->EatenBySlimeBoss, totalThrown);
+    Listen(bomb->OnBombTossComplete, &BattleController::OnBombDeath);
+}
+
+void BattleController::OnBombDeath(Ref<BombLob> bomb) {
+    Unlisten(bomb->OnBombTossComplete, &BattleController::OnBombDeath);
+    (bomb->isRigged ? _bombsThrownThisBattleRigged : _bombsThrownThisBattleRegular)++;
+    OnBombDetonated();
+    OnBombLobFinished(bomb);
+
+    int64_t damage = GetBombDamage(bomb->isRigged);
+    auto enemies = _enemyManager->Enemies;
+    float volume = enemies.empty() ? 1 : 1 / float(enemies.size());
+    if (Relics()->AttemptUseRelic(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) {
+        auto target = _targetingManager->currentTarget();
+        if (!target || target->CurrentHealth <= 0) _targetingManager->AutoSelect();
+        enemies = {_targetingManager->currentTarget()};
+    }
+    for (auto& enemy : enemies) DamageEnemyWithBomb(bomb, enemy, damage, volume);
+
+    if (_screenShaker)
+        _screenShaker->BulkDamageScreenShake(BombScreenshakeMod * ShakePerEnemy * float(_enemyManager->Enemies.size()));
+    ControllerVibration::DoVibration(0.7f, 0.1f, 0.2f, 0.05f, true, true);
+    if (bomb->isRigged) {
+        DealRiggedBombSelfDamage();
+        _bombsToThrowRigged--;
+    } else {
+        _bombsToThrowRegular--;
+    }
+}
+
+// The bomb shakes the screen already; the player's own hit doesn't do so again.
+void BattleController::DealRiggedBombSelfDamage() {
+    bool wasBlocked = _screenShaker && _screenShaker->blocked;
+    if (_screenShaker) _screenShaker->blocked = true;
+    PlayerHealthController->DealSelfDamage(GetRiggedBombSelfDamage(), true,
+                                           ::PlayerHealthController::DamageSource::RIGGED_BOMB);
+    if (_screenShaker) _screenShaker->blocked = wasBlocked || ScreenShaker::Setting().value_or(1) <= 0;
+}
+
+int BattleController::GetBombDamage(bool rigged) const {
+    auto relics = Relics();
+    int damage = Difficulty()->DecreasedBombDamage() ? (rigged ? RiredavurRiggedBombDamage : RiredavurBombDamage)
+                                                     : (rigged ? BaseRiggedBombDamage : BaseBombDamage);
+    if (relics->AttemptUseRelic(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += 10;
+    if (relics->AttemptUseRelic(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += 20;
+    if (rigged && relics->AttemptUseRelic(RelicEffect::ALL_BOMBS_RIGGED)) damage *= 2;
+    if (relics->RelicEffectActive(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG)) damage *= 2;
+    if (relics->RelicEffectActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= 4;
+    if (relics->AttemptUseRelic(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = RoundToInt(float(damage) * 0.25f);
+    return std::max(damage, 0);
+}
+
+float BattleController::GetRiggedBombSelfDamage() const {
+    auto relics = Relics();
+    int damage = Difficulty()->IncreasedRiggedDamage() ? RiggedBombRiredavurSelfDamage : RiggedBombSelfDamage;
+    if (relics->RelicEffectActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
+    if (relics->RelicEffectActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
+    auto drawn = _activePachinkoBall ? _activePachinkoBall->Get<ReduceRiggedDamageThisTurn>() : nullptr;
+    if (drawn) damage -= drawn->reductionAmount;
+    for (const auto& orb : Content::Only<DeckManager>()->battleDeck)
+        if (auto reduces = orb->Get<ReduceRiggedDamageWhenInDeck>()) damage -= reduces->reductionAmount;
+    return float(std::max(damage, 0));
+}
+
+void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<Enemy>& enemy, int64_t damage,
+                                           float damageVol) {
+    if (!enemy) return;
+    using Source = Enemy::EnemyDamageSource;
+    auto hit = [&](const Ref<Enemy>& who) {
+        float mod = who->bombDamageMod;
+        if (mod > 0 && mod < 1 && Relics()->RelicEffectActive(RelicEffect::NO_DAMAGE_REDUCTION)) mod = 1 / mod;
+        who->Damage(damage, false, damageVol, mod, false, Source::Unspecified, true, false);
+    };
+    hit(enemy);
+    if (auto carrier = As<ShieldEnemy>(enemy); carrier && carrier->shield) hit(carrier->shield);
+    if (enemy->CurrentHealth <= 0) return;
+    auto apply = [&](StatusEffectType type, int intensity, StatusEffectSource source) {
+        enemy->ApplyStatusEffect(StatusEffect(type, intensity), source, true, false);
+    };
+    if (Relics()->AttemptUseRelic(RelicEffect::BOMBS_APPLY_BLIND))
+        apply(StatusEffectType::Blind, 2, StatusEffectSource::PLAYER);
+    if (Relics()->AttemptUseRelic(RelicEffect::BOMBS_APPLY_POISON))
+        apply(StatusEffectType::Poison, 1, StatusEffectSource::PLAYER);
+    auto angered = enemy->Get<EnemyAddStrengthOnBombDetonate>();
+    if (!angered || (angered->onlyRigged && !bomb->isRigged)) return;
+    if (angered->allAllies)
+        Enemy::OnAllEnemiesBuffed(1);
+    else
+        apply(StatusEffectType::Strength, 1, StatusEffectSource::ENEMY);
+}
+
+void BattleController::AddPegs(std::vector<Ref<Peg>> newPegs) {
+    std::erase_if(newPegs, [this](const Ref<Peg>& peg) {
+        auto bouncer = As<BouncerPeg>(peg);
+        if (!bouncer) return false;
+        _bouncerPegs.push_back(bouncer);
+        if (_pegManager) _pegManager->AddBouncerPeg(bouncer);
+        return true;
+    });
+    _allPegs.insert(_allPegs.end(), newPegs.begin(), newPegs.end());
+    if (_pegManager) _pegManager->AddPegs(newPegs);
+    _playerStatusEffectController->UpdatePlayerBlindness();
+}
+
+void BattleController::AddBombs(const std::vector<Ref<Bomb>>& newBombs) {
+    if (_pegManager) _pegManager->AddBombs(newBombs);
+}
+
+void BattleController::ClearPegLists() {
+    _allPegs.clear();
+    if (_pegManager) _pegManager->ClearPegList();
+}
+
+void BattleController::HandlePegAdded(Ref<Object> newPeg, Ref<IDummyPeg>) {
+    auto peg = newPeg->Get<Peg>();
+    if (!peg) return;
+    if (auto bomb = As<Bomb>(peg)) return _pegManager->AddBomb(bomb);
+    _allPegs.push_back(peg);
+    _pegManager->AddPeg(peg);
+    _playerStatusEffectController->UpdatePlayerBlindness();
+}
+
+Ref<Object> BattleController::CreateRivureraVine() {
+    auto made = pegBoardRivureraVine->Copy(_pegLayoutParent);
+    auto vine = made->Get<PegBoardRivureraVine>();
+    vine->battleController = this;
+    vine->playerStatusEffectController = _playerStatusEffectController;
+    return made;
+}
+
+void BattleController::ApplyGoldToPegs(int gold, Vec3 flyingCoinEffectStartPos) {
+    _pegManager->ApplyGoldToPegs(gold, true, flyingCoinEffectStartPos);
+}
+
+Ref<Object> BattleController::CreateFlyingCoinEffect() { return flyingCoinEffect->Copy(); }
+
+std::vector<Ref<Peg>> BattleController::PegsInPlay() const {
+    std::vector<Ref<Peg>> pegs = _pegManager->allPegs();
+    pegs.insert(pegs.end(), _bouncerPegs.begin(), _bouncerPegs.end());
+    std::erase_if(pegs, [](const Ref<Peg>& peg) { return !peg || peg->IsDisabled(); });
+    return pegs;
+}
+
+int BattleController::CountActiveSlimeOnBoard(Peg::SlimeType sType, int increaseCountByBuffAmount,
+                                              int increaseCountByDebuffAmount) const {
+    int count = 0;
+    for (const auto& peg : PegsInPlay()) {
+        if (peg->slimeType != sType) continue;
+        count++;
+        if (increaseCountByBuffAmount > 0 && peg->buffAmount > 0)
+            count += peg->buffAmount / increaseCountByBuffAmount;
+        else if (increaseCountByDebuffAmount > 0 && peg->buffAmount < 0)
+            count += -peg->buffAmount / increaseCountByDebuffAmount;
+    }
+    return count;
+}
+
+void BattleController::DoPoisonSlimeEffects() {
+    int damage = 0;
+    for (const auto& peg : PegsInPlay())
+        if (peg->slimeType == Peg::SlimeType::PoisonSlime) damage += Peg::GetPoisonSlimeDamage(peg->buffAmount);
+    if (damage > 0) TargetingManager::OnDamageTargetedEnemy(damage, Enemy::EnemyDamageSource::Unspecified);
+}

@@ -1,0 +1,288 @@
+#include "game/battle/BattleController.h"
+
+#include "engine/input/Input.h"
+#include "game/attacks/AttackManager.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/Spawner.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/pegboard/PegManager.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/DeckInfoManager.h"
+
+using State = BattleController::BattleState;
+
+void BattleController::Frame() {
+    if (PreBattlePause) return;
+    State atStart = _battleState;
+    Step();
+    _prevBattleState = atStart;
+    CleanUpDeadEnemies();
+    EndOverlongShotOnConfirm();
+}
+
+void BattleController::Step() {
+    switch (_battleState) {
+    case State::SHOULD_SPAWN:
+        return StepShouldSpawn();
+    case State::SPAWNING:
+        return StepSpawning();
+    case State::AWAITING_SHOT:
+        return StepAwaitingShot();
+    case State::AWAITING_SHOT_COMPLETION:
+        return StepAwaitingShotCompletion();
+    case State::PRE_ATTACK_SPAWN_CHECK:
+        return StepPreAttackSpawnCheck();
+    case State::THROW_BOMBS:
+        return StepThrowBombs();
+    case State::DO_ATTACK:
+        return StepDoAttack();
+    case State::ATTACKING:
+        return StepAttacking();
+    case State::AWAITING_ENEMY_MOVEMENT:
+        return StepAwaitingEnemyMovement();
+    case State::AWAITING_STATUS_EFFECT_ANIMATIONS:
+        return StepAwaitingStatusEffectAnimations();
+    case State::AWAITING_ENEMY_CLEANUP:
+        return StepAwaitingEnemyCleanup();
+    case State::RELOAD_EFFECTS:
+        return StepReloadEffects();
+    case State::RELOAD_CORE:
+        return StepReloadCore();
+    case State::AWAITING_POST_BATTLE_CONTROLLER:
+    case State::NAVIGATION:
+    case State::NAVIGATION_COMPLETE:
+        return;
+    }
+}
+
+void BattleController::StepShouldSpawn() {
+    if (AnySpawnerBusy()) return;
+    for (auto& spawner : _spawners) spawner->Spawn(_forceEarlySpawn);
+    _forceEarlySpawn = false;
+    _battleState = State::SPAWNING;
+}
+
+void BattleController::StepSpawning() {
+    if (AnySpawnerBusy()) return;
+    SetTargeting(true);
+    if (_skipPlayerTurnCount >= 1) {
+        _battleState = State::ATTACKING;
+        return;
+    }
+    if (!_attackManager->isHeal && WinIfWon()) return;
+    if (!DeckInfoManager::available || !DeckInfoManager::animating) _battleState = _postSpawnBattleState;
+}
+
+void BattleController::StepAwaitingShot() {
+    if (_prevBattleState != State::AWAITING_SHOT && !_spawnAndAwaitShotFire) {
+        OnStartedAwaitingShot();
+        Content::Only<RelicManager>()->ResetPerShotRelics();
+        OnRoundCountIncremented(++_roundCount);
+    }
+    _spawnAndAwaitShotFire = false;
+    PlayerHealthController->EndRelicImmunity();
+    if (WinIfWon()) return;
+    if (!_enemyManager->EnemiesAnimating() && !EnemiesLeft()) {
+        _spawnAndAwaitShotFire = true;
+        SpawnFirst(State::AWAITING_SHOT);
+    }
+    if (DeckInfoManager::available && !DeckInfoManager::animating && !HasOrbBeenDrawn() &&
+        Content::Only<DeckManager>()->shuffledDeck.empty()) {
+        OweReloadTurns();
+        StartReloading();
+    }
+}
+
+void BattleController::StepAwaitingShotCompletion() {
+    if (_remainingPachinkoBalls > 0 || _ongoingMultihitAnimations > 0 ||
+        _pegManager->IsThereAnOngoingLightningSlimeChain()) {
+        FollowShot();
+        if (!_enemyManager->EnemiesAnimating() && !EnemiesLeft()) SpawnFirst(State::AWAITING_SHOT_COMPLETION);
+        return;
+    }
+    _pachinkoShotTimer = 0;
+    if (!IsWon()) {
+        NumShotsDiscarded = 0;
+        _battleState = State::PRE_ATTACK_SPAWN_CHECK;
+    } else if (_attackManager->isHeal) {
+        _battleState = State::DO_ATTACK; // the player still gets the healing
+    } else {
+        TriggerVictory();
+    }
+    OnShotComplete();
+}
+
+void BattleController::FollowShot() {
+    bool inTime = _pachinkoShotTimer <= MAX_SHOT_LENGTH_SECONDS;
+    _pachinkoShotTimer += Time::Delta();
+    auto relics = Content::Only<RelicManager>();
+    if (relics->RelicEffectActive(RelicEffect::INFLIGHT_DAMAGE) &&
+        FloorToInt(_pachinkoShotTimer / RelicManager::INFLIGHT_DAMAGE_INTERVAL) > _inflightRelicProcCount) {
+        relics->AttemptUseRelic(RelicEffect::INFLIGHT_DAMAGE);
+        _inflightRelicProcCount++;
+        GrantAdditionalBasicPeg({}, 1, 0);
+    }
+    if (inTime && _pachinkoShotTimer > MAX_SHOT_LENGTH_SECONDS && _activePachinkoBall) OnShotTimeout();
+}
+
+void BattleController::StepPreAttackSpawnCheck() {
+    State next = _bombsToThrowRegular > 0 || _bombsToThrowRigged > 0 ? State::THROW_BOMBS : State::DO_ATTACK;
+    if (_enemyManager->EnemiesActing || EnemiesLeft())
+        _battleState = next;
+    else
+        SpawnFirst(next);
+}
+
+void BattleController::StepThrowBombs() {
+    if (_bombsToThrowRegular != 0 || _bombsToThrowRigged != 0) {
+        if (!_throwingBombs) {
+            _throwingBombs = true;
+            StartRoutine(ThrowAllBombs());
+        }
+        return;
+    }
+    if (_throwingBombs) {
+        if (_enemyManager->EnemiesAnimating()) return;
+        _throwingBombs = false;
+        if (!EnemiesLeft()) return SpawnFirst(State::DO_ATTACK);
+    }
+    // No orb is left, so this ends the shot once more: the bombs may have won the battle.
+    _battleState = State::AWAITING_SHOT_COMPLETION;
+}
+
+void BattleController::StepDoAttack() {
+    DoAttack();
+    StartAttacking();
+    _nextAttackModifiers.clear();
+    HandleNextAttackModifiers(Number(AttackModifier::AttackModifierPhase::ON_ATTACK));
+}
+
+void BattleController::StepAttacking() {
+    if (_attackManager->IsAttacking() || _enemyManager->EnemiesAnimating()) return;
+    if (WinIfWon()) return;
+    _skipPlayerTurnCount--;
+    if (_shotCount % 2 == 1 &&
+        ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::ENEMIES_DO_MORE_DAMAGE))
+        for (auto& enemy : std::vector(_enemyManager->Enemies))
+            if (enemy && enemy->CurrentHealth > 0)
+                enemy->ApplyStatusEffect(StatusEffect(StatusEffectType::Strength, 1), StatusEffectSource::PLAYER, true,
+                                         false);
+    _enemyManager->TakeTurns();
+    _battleState = State::AWAITING_ENEMY_MOVEMENT;
+    if (std::exchange(_actuallyAttacked, false)) _playerStatusEffectController->ResolvePlayerSpinfection();
+}
+
+void BattleController::StepAwaitingEnemyMovement() {
+    if (_enemyManager->EnemiesActing) return;
+    if (WinIfWon()) return;
+    _battleState = State::AWAITING_STATUS_EFFECT_ANIMATIONS;
+    DoPoisonSlimeEffects();
+    _enemyManager->TickStatusEffects();
+}
+
+void BattleController::StepAwaitingStatusEffectAnimations() {
+    if (_enemyManager->EnemiesActing) return;
+    for (auto& enemy : std::vector(_enemyManager->Enemies))
+        if (enemy) enemy->DoEndOfTurnCleanup();
+    _battleState = State::AWAITING_ENEMY_CLEANUP;
+}
+
+void BattleController::StepAwaitingEnemyCleanup() {
+    const auto& enemies = _enemyManager->Enemies;
+    if (!std::all_of(enemies.begin(), enemies.end(), [](const auto& enemy) { return enemy->CleanupHasFinished(); }) ||
+        _enemyManager->EnemiesAnimating())
+        return;
+    WinIfWon();
+    DoEndOfTurnBattleCleanup();
+    if (_skipPlayerTurnCount < 1) {
+        ChooseShuffleOrDrawAtEndOfTurn();
+        _playerStatusEffectController->ResolveStatusEffects();
+    }
+    if (_battleState == State::AWAITING_ENEMY_CLEANUP) SpawnFirst(State::AWAITING_SHOT);
+}
+
+void BattleController::StepReloadEffects() {
+    _reloadCount++;
+    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::DAMAGE_ENEMIES_ON_RELOAD)) DealCheeseDamage();
+    _battleState = State::RELOAD_CORE;
+}
+
+void BattleController::StepReloadCore() {
+    if (_enemyManager->EnemiesAnimating()) return;
+    ShuffleDeck();
+    if (_skipPlayerTurnCount >= 1)
+        SpawnFirst(State::ATTACKING);
+    else if (EnemiesLeft()) {
+        SetTargeting(true);
+        _battleState = State::AWAITING_SHOT;
+    } else
+        SpawnFirst(State::AWAITING_SHOT);
+}
+
+void BattleController::SpawnFirst(State then) {
+    _postSpawnBattleState = then;
+    _battleState = State::SHOULD_SPAWN;
+}
+
+bool BattleController::WinIfWon() {
+    if (IsWon()) TriggerVictory();
+    return _battleState == State::AWAITING_POST_BATTLE_CONTROLLER;
+}
+
+bool BattleController::CheckIfAllEnemiesAreDead() const {
+    return _enemyManager->AllValidEnemiesDead() &&
+           std::none_of(_spawners.begin(), _spawners.end(),
+                        [](const auto& spawner) { return spawner->HasSpawnsLeft(); });
+}
+
+bool BattleController::EnemiesLeft() const { return !_enemyManager->Enemies.empty(); }
+
+bool BattleController::AnySpawnerBusy() const {
+    return std::any_of(_spawners.begin(), _spawners.end(), [](const auto& spawner) { return spawner->IsSpawning(); });
+}
+
+void BattleController::SetTargeting(bool on) {
+    _targetingManager->SetTargetingStatus(on, _attackManager->GetCurrentAttackTargetingType());
+}
+
+void BattleController::GiveEnemiesExtraTurns(int numberOfExtraTurns) {
+    _skipPlayerTurnCount = numberOfExtraTurns;
+    if (numberOfExtraTurns > 0) return SpawnFirst(State::ATTACKING);
+    if (!EnemiesLeft()) return SpawnFirst(State::AWAITING_SHOT);
+    SetTargeting(true);
+    _battleState = State::AWAITING_SHOT;
+}
+
+void BattleController::DoEndOfTurnBattleCleanup() {
+    using enum AchievementData::AchievementId;
+    _criticalHitCount = 0;
+    _damageMultiplier = 1;
+    OnTurnComplete();
+    onOrbAttackEnded(currentBallPersistLevel - 1);
+    const auto& enemies = _enemyManager->Enemies;
+    if (!AchievementData::IsUnlocked(LEAVE_ENEMY_WITH_ONE_HEALTH) &&
+        std::any_of(enemies.begin(), enemies.end(), [](const auto& enemy) { return enemy->CurrentHealth == 1; }))
+        AchievementManager::Instance()->UnlockAchievement(LEAVE_ENEMY_WITH_ONE_HEALTH);
+}
+
+void BattleController::CleanUpDeadEnemies() {
+    if (_enemyManager->EnemiesActing) return;
+    for (const auto& enemy : _enemyManager->Enemies)
+        if (!enemy->CurrentlyActing && enemy->CurrentHealth == 0 && enemy->object->IsActive())
+            return _enemyManager->CleanupDeadEnemies();
+}
+
+void BattleController::EndOverlongShotOnConfirm() {
+    if (AwaitingShotCompletion() && _pachinkoShotTimer > MAX_SHOT_LENGTH_SECONDS && _activePachinkoBall &&
+        Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame && !PauseMenu::WasPausedAtStartOfFrame &&
+        !PreBattlePause)
+        ForceEndShotDestroyAllCurrentBalls();
+}

@@ -1,0 +1,149 @@
+#include "game/attacks/AttackManager.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/PostBattleController.h"
+#include "game/battle/TargetingManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/EnemySubcomponent.h"
+#include "game/enemies/WinWhenDestroyed.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/MapController.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/pegboard/BouncerPeg.h"
+#include "game/pegboard/PegManager.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+
+void BattleController::TriggerVictory() {
+    if (::PlayerHealthController::CurrentHealth() <= 0) return;
+    _battleState = BattleState::AWAITING_POST_BATTLE_CONTROLLER;
+    StartRoutine(WaitForVictory());
+}
+
+// Something may still be on its way to the player.
+Routine BattleController::WaitForVictory() {
+    while (_enemyManager->ongoingVictoryBlockingOperations() > 0) co_await NextFrame();
+    CompleteVictory(true);
+}
+
+void BattleController::EndBattle() {
+    _criticalHitCount = 0;
+    _battleState = BattleState::AWAITING_POST_BATTLE_CONTROLLER;
+    DestroyCurrentBall();
+    OnBattleEnded();
+}
+
+void BattleController::CompleteVictory(bool playJingle) {
+    AttackManager::PreviousAttackDamage = 0;
+    EndBattle();
+    if (::PlayerHealthController::CurrentHealth() <= 0) return;
+    PlayerHealthController->EndRelicImmunity();
+    OnVictory();
+    if (playJingle) OnVictoryPlayJingle(ActOfJingle());
+
+    int act = MapController::instance ? MapController::instance->Act : 1;
+    auto& challenges = ChallengeManager::Instance();
+    bool challenge = challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT) ||
+                     challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_EXTRA_BOSS);
+    if (challenge) {
+        challenges.AttemptClearChallengeForAct(act);
+        StaticGameData::loadNextScene = false;
+    }
+    auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
+    bool coreWon = act == 4 && battle && battle->grantedRelicRarity == RelicRarity::BOSS;
+    if (challenge || coreWon)
+        (act == 4 ? coreWinTimeline : _postBattleController->winTimeline())->SetActive(true);
+    else if (_postBattleController)
+        _postBattleController->object->SetActive(true);
+}
+
+int BattleController::ActOfJingle() {
+    auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
+    if (battle && battle->bossType != RunStats::BossType::NONE) return RunStats::BossTypeToActMap.Get(battle->bossType);
+    return MapController::instance ? MapController::instance->Act : 1;
+}
+
+void BattleController::TriggerVictoryWithNoRewards() {
+    CompleteVictory(false);
+    _postBattleController->SkipMimicNavigation();
+    PreBattlePause = false;
+}
+
+void BattleController::HandleEnemyDestruction(Ref<Enemy> enemy) {
+    if (std::find(_destroyedEnemies.begin(), _destroyedEnemies.end(), enemy) != _destroyedEnemies.end()) return;
+    _destroyedEnemies.push_back(enemy);
+    auto relics = Content::Only<RelicManager>();
+    if (enemy->Get<WinWhenDestroyed>()) _victoryTriggeringEnemyKilled = true;
+    if (!enemy->Get<EnemySubcomponent>() && relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_ENEMY_KILLED))
+        ResetField(false);
+    const auto& enemies = _enemyManager->Enemies;
+    if (std::find(enemies.begin(), enemies.end(), enemy) != enemies.end()) {
+        _targetingManager->RemoveDeadEnemyFromTargets(enemy);
+        _enemyManager->RemoveEnemy(enemy);
+        enemy->object->SetActive(false);
+        if (enemies.empty()) _forceEarlySpawn = true;
+    }
+    if (!Has(enemy->enemyTypes, Enemy::EnemyType::Minion) && enemy->CurrentHealth <= 0 &&
+        ::PlayerHealthController::CurrentHealth() >= 0 &&
+        relics->AttemptUseRelic(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT))
+        _pegManager->ConvertPegToMaxHpPeg(1);
+    if (enemy->ActiveAndEnabled()) enemy->object->SetActive(false);
+}
+
+void BattleController::PreparePegsForNavigation() {
+    for (auto& peg : std::vector(_allPegs))
+        if (peg && !Has(peg->pegType, Peg::PegType::SPINFECTION | Peg::PegType::MAX_HP)) peg->Reset(false);
+}
+
+void BattleController::RemoveClearedPegs() {
+    auto cleared = std::count_if(_allPegs.begin(), _allPegs.end(),
+                                 [](const Ref<Peg>& peg) { return peg && peg->Cleared() && peg->NumCoins() <= 0; });
+    for (auto& peg : std::vector(_allPegs))
+        if (peg) peg->RemoveIfCleared();
+    for (auto& bouncer : std::vector(_bouncerPegs))
+        if (bouncer) bouncer->RemoveIfCleared();
+    if (size_t(cleared) == _allPegs.size()) UnlockClearedPegboard();
+}
+
+void BattleController::CheckPegboardClearedAchievement() {
+    if (std::all_of(_allPegs.begin(), _allPegs.end(), [](const Ref<Peg>& peg) { return !peg || peg->Cleared(); }))
+        UnlockClearedPegboard();
+}
+
+void BattleController::UnlockClearedPegboard() {
+    AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::CLEAR_PEGBOARD);
+}
+
+Routine BattleController::CheckNavigationOrbLost() {
+    co_await EndOfFrame();
+    if (!IsNavigating() || _remainingPachinkoBalls > 0) co_return;
+    if (blackHoleNav == -2) {
+        ResetNavigationAfterFailure();
+        co_return;
+    }
+    float roll = _seededBattleData ? _seededBattleData->randomNavRoll : -1;
+    _postBattleController->StartRoutine(_postBattleController->DoBlackHoleNavigation(blackHoleNav, roll));
+    blackHoleNav = -2;
+}
+
+void BattleController::ResetNavigationAfterFailure() {
+    if (_remainingPachinkoBalls > 0) return;
+    ResetDamageTally();
+    RemoveClearedPegs();
+    ArmNavigationBall();
+    _playerStatusEffectController->ResolvePlayerSpinfection();
+    _playerStatusEffectController->ResolveStatusEffects();
+    OnNavReset();
+}
+
+void BattleController::NavigationSuccessful() {
+    _battleState = BattleState::NAVIGATION_COMPLETE;
+    auto relics = Content::Only<RelicManager>();
+    if (relics->RelicEffectActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
+        relics->SetRemainingCountdownForRelic(
+            RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES,
+            _playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion));
+}

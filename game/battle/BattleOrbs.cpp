@@ -1,0 +1,436 @@
+#include "engine/audio/SoundSource.h"
+#include "engine/motion/Tween.h"
+#include "game/attacks/AttackBehaviours.h"
+#include "game/attacks/AttackManager.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/input/ControllerInspection.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/orb/CoinOrbBehaviours.h"
+#include "game/orb/MagnetBehavior.h"
+#include "game/orb/MultiballOrbBehaviours.h"
+#include "game/orb/OrbDamageModifiers.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/orb/PersistentOrb.h"
+#include "game/orb/PredictionManager.h"
+#include "game/orb/StatusOrbBehaviours.h"
+#include "game/orb/TrajectorySimulation.h"
+#include "game/pegboard/PegLayoutAlternator.h"
+#include "game/pegboard/PegManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/DamageCountDisplay.h"
+#include "game/ui/hud/DeckInfoManager.h"
+
+namespace {
+
+constexpr float DrawnScale = 0.05f;
+constexpr float AimLimiterStep = 8, AimLimiterTurn = 90; // degrees
+
+Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
+Ref<DeckManager> Deck() { return Content::Only<DeckManager>(); }
+
+}
+
+Ref<PachinkoBall> BattleController::ActiveOrb() const {
+    return _activePachinkoBall ? _activePachinkoBall->Get<PachinkoBall>() : nullptr;
+}
+
+bool BattleController::HasOrbBeenDrawn() const {
+    auto orb = ActiveOrb();
+    return orb && orb->available();
+}
+
+void BattleController::DrawBall() {
+    if (_enemyManager->EnemiesActing || _battleState == BattleState::AWAITING_POST_BATTLE_CONTROLLER) return;
+    DestroyCurrentBall();
+    auto drawn = Deck()->DrawBall(_nextAttackModifiers);
+    if (!drawn) return;
+    _activePachinkoBall = drawn->CopyAt(pachinkoBallSpawnLocation);
+    _activePachinkoBall->SetActive(true);
+    _activePachinkoBallAttack = _activePachinkoBall->Get<Attack>();
+    for (auto& modifier : _nextAttackModifiers) modifier->ApplyOtherModificationsToOrb(_activePachinkoBall);
+    std::erase_if(_nextAttackModifiers, [](const auto& modifier) { return modifier->onlyApplyToNextOrbDrawn; });
+
+    auto orb = ActiveOrb();
+    ShowAimLine(false);
+    orb->Init(Relics(), Deck(), _previousAimVector, PredictionManager, _playerStatusEffectController);
+    _activePachinkoBallAttack->CopyValuesFromDeckAttack(drawn->Get<Attack>());
+    if (AimLimiterActive()) orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
+    if (auto upgrades = drawn->Get<UnlimitedUpgrades>())
+        orb->Get<UnlimitedUpgrades>()->timesUpgraded = upgrades->timesUpgraded;
+    if (auto path = orb->Get<MultiballOnPrevFiredPath>()) path->multiballDirection = _lastShotAimVector;
+    ApplyDrawEffects();
+    NotePersistence();
+    GrowOrbAndThen(&BattleController::ArmBallForShot);
+    PrepareAttack();
+    ApplyDrawCrits();
+    if (auto effects = orb->Get<AddStatusEffectOnDraw>())
+        _playerStatusEffectController->ApplyStatusEffects(effects->effects, StatusEffectSource::PLAYER);
+    ShowSelfDamagePreview();
+    Relics()->UpdatePrimeRodRelic(_shotCount);
+    _pegManager->ResolveCritiqualibriumRelic(currentAttack());
+    OnBallCreationComplete();
+}
+
+void BattleController::ApplyDrawEffects() {
+    if (auto pegs = _activePachinkoBall->Get<CreateSpecialPegsWhenDrawn>())
+        for (auto& peg : _pegManager->CreateBonusSpecialPegs(pegs->specialPegToCreate, pegs->numToCreate))
+            Peg::OnPegTypeConverted(pegs->specialPegToCreate, peg->GetCenterOfPeg(),
+                                    Relics()->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+    if (auto coins = _activePachinkoBall->Get<AddCoinsWhenDrawn>()) _pegManager->ApplyGoldToPegs(coins->numToCreate);
+    if (auto status = _activePachinkoBall->Get<ApplyStatusEffectsToEnemiesWhenDrawn>())
+        Enemy::OnAllEnemiesMultiBuff({status->effectToApply}, StatusEffectSource::PLAYER);
+}
+
+void BattleController::NotePersistence() {
+    auto orb = _activePachinkoBall->Get<PersistentOrb>();
+    bool charged = orb && orb->remainingPersistence < orb->modifiedPersistLevel();
+    currentBallPersistLevel = charged ? orb->remainingPersistence : -1;
+    currentBallIsPersistBonusOrb = charged && orb->remainingPersistence < orb->modifiedPersistLevel() - 1;
+}
+
+void BattleController::GrowOrbAndThen(void (BattleController::*then)()) {
+    Vec3 full = _activePachinkoBall->LocalScale();
+    _activePachinkoBall->SetLocalScale({DrawnScale, DrawnScale, DrawnScale});
+    Tween::Scale(_activePachinkoBall, full, BALL_DRAW_ANIM_TIME)
+        .SetEase(Ease::InOutSine)
+        .BoundTo(this)
+        .OnComplete([this, then] { (this->*then)(); });
+}
+
+void BattleController::PrepareAttack() {
+    auto attack = currentAttack();
+    if (Relics()->RelicEffectActive(RelicEffect::RANDOM_STATUS_EFFECT_ON_HIT))
+        attack->object->Add<AddRandomStatusEffectOnHit>();
+    _attackManager->Initialize(attack, _enemyManager, _pegManager);
+    InitializeOrbAttack(attack);
+    attack->CalculateStaticDamageBuffs(true);
+
+    auto magnet = _activePachinkoBall->Get<MagnetBehavior>();
+    if (Relics()->RelicEffectActive(RelicEffect::PEG_MAGNET)) {
+        if (!magnet) magnet = _activePachinkoBall->Add<MagnetBehavior>();
+        magnet->Initialize(MagnetBehavior::MAGNET_FULL_STR_TIME, MagnetBehavior::MAGNET_WEAKENING_TIME);
+    } else if (magnet) {
+        magnet->Initialize(0, 0);
+    }
+}
+
+void BattleController::InitializeOrbAttack(Ref<Attack> attack) {
+    Vec2 from = _playerTransform->Position() + _playerTransformOffset;
+    attack->Initialize(from, _attackManager, PlayerHealthController, _playerStatusEffectController);
+}
+
+void BattleController::ApplyDrawCrits() {
+    bool guaranteed = bool(_activePachinkoBall->Get<GuaranteedCrit>());
+    bool onDraw = bool(_activePachinkoBall->Get<ActivateCritOnDraw>());
+    if (guaranteed) ActivateCrit();
+    if (onDraw) ActivateCrit();
+    if (guaranteed || onDraw) return;
+    _criticalHitCount = 0;
+    onCriticalHitDeactivated();
+}
+
+void BattleController::ShowSelfDamagePreview() {
+    float amount = 0;
+    if (auto selfDamage = _activePachinkoBall->Get<AttackDamagesSelf>())
+        amount =
+            selfDamage->selfDamage - (Relics()->RelicEffectActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE) ? 1.0f : 0.0f);
+    if (amount > 0)
+        PlayerHealthController->ShowSelfDamagePreview(amount);
+    else
+        PlayerHealthController->HideSelfDamagePreview();
+}
+
+void BattleController::ShowAimLine(bool shown) {
+    if (auto line = _activePachinkoBall->Get<TrajectorySimulation>()) line->SetEnabled(shown);
+}
+
+void BattleController::ArmBallForShot() {
+    auto orb = ActiveOrb();
+    if (!orb) return;
+    int level = 0;
+    if (Relics()->RelicEffectActive(RelicEffect::MATRYOSHKA)) level += RelicManager::MATRYOSHKA_MULTIBALL_LEVEL;
+    if (Relics()->RelicEffectActive(RelicEffect::NEW_MATRYORBSHKA))
+        level += RelicManager::NEW_MATRYOSHKA_MULTIBALL_LEVEL;
+    if (auto own = orb->Get<Multiball>()) level += own->multiballLevel;
+    orb->multiballLevel = level;
+    orb->Arm();
+    orb->SetTrajectorySimulationRadius();
+    ShowAimLine(true);
+    SwapDamageReductionSlime();
+}
+
+// What guarded the player in the last turn goes, what was earned meanwhile comes.
+void BattleController::SwapDamageReductionSlime() {
+    if (PlayerHealthController->damageReductionSlimeUsedThisTurn && !_hasRemovedDamageReductionSlimeThisTurn) {
+        _hasRemovedDamageReductionSlimeThisTurn = true;
+        PlayerHealthController->damageReductionSlimeUsedThisTurn = false;
+        _pegManager->RemoveSlimeTypeFromAllPegs(Peg::SlimeType::DamageReductionSlime);
+    }
+    _pegManager->AddQueuedDamageReductionSlime();
+}
+
+void BattleController::ShotFired(Vec2 aimVector) {
+    _shotCount++;
+    if (IsNavigating()) return;
+    auto relics = Relics();
+    auto orb = ActiveOrb();
+    _hasRemovedDamageReductionSlimeThisTurn = false;
+    PlayerHealthController->HideSelfDamagePreview();
+    if (relics->AttemptUseRelic(RelicEffect::MINIMUM_PEGS))
+        for (int i = 0; i < 5; i++) AddPeg(1, 0);
+    if (relics->RelicEffectActive(RelicEffect::DIRECT_DAMAGE)) _damageBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
+    if (relics->AttemptUseRelic(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
+    relics->AttemptUseRelic(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
+
+    _battleState = BattleState::AWAITING_SHOT_COMPLETION;
+    _previousAimVector = _lastShotAimVector = aimVector;
+    if (AimLimiterActive() && orb) {
+        _previousNonRotatedAimVector = orb->preRotatedAimVector();
+        AdvanceAimLimiter();
+    }
+    _pachinkoShotTimer = 0;
+    _inflightRelicProcCount = 0;
+    _remainingPachinkoBalls = 1;
+
+    LeaveDeckOnFire();
+    ApplyFireEffects();
+    if (!_activePachinkoBall) return; // the player didn't survive them
+    if (_activePachinkoBall->Get<RefreshBoardOnFired>()) ResetField(false);
+    if (PlayerHealthController->playerHealthPercent() <= RelicManager::GUARANTEED_CRIT_HEALTH_PERCENT &&
+        relics->AttemptUseRelic(RelicEffect::LOW_HEALTH_GUARANTEED_CRIT))
+        ActivateCritWithText();
+    float drawn = Random.Value();
+    if (drawn <= float(_playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion)) * 0.02f &&
+        relics->AttemptUseRelic(RelicEffect::BALLUSION_GUARANTEED_CRIT))
+        ActivateCritWithText();
+    Deck()->ModifyStatsOnFire(_activePachinkoBall);
+}
+
+void BattleController::LeaveDeckOnFire() {
+    auto attack = _activePachinkoBallAttack;
+    if (!attack || ActiveOrb()->isMirrorb()) return;
+    if (auto persistent = _activePachinkoBall->Get<PersistentOrb>()) {
+        int level = persistent->modifiedPersistLevel();
+        if (level > 0 && level != persistent->remainingPersistence + 1) return; // it did so at its first use
+    }
+    if (attack->ExhaustOnFire)
+        Deck()->RemoveOrbFromBattleDeck(_activePachinkoBall);
+    else if (attack->DestroyOnFire)
+        RemoveOrbFromDeck(_activePachinkoBall);
+}
+
+void BattleController::ApplyFireEffects() {
+    if (auto change = _activePachinkoBall->Get<AdjustMaxHPOnFire>())
+        PlayerHealthController->AdjustMaxHealth(change->maxHPChange);
+    if (auto hurt = _activePachinkoBall->Get<AttackDamagesSelf>()) HurtOrHealSelf(hurt->selfDamage, hurt->blockable);
+}
+
+void BattleController::HurtOrHealSelf(float damage, bool blockable) {
+    if (damage > 0)
+        PlayerHealthController->DealSelfDamage(damage, blockable, ::PlayerHealthController::DamageSource::ORB_SELF);
+    else if (damage < 0)
+        PlayerHealthController->Heal(-damage);
+}
+
+void BattleController::ActivateCritWithText() {
+    ActivateCrit();
+    bool multicrit = _criticalHitCount > 1 && Relics()->AttemptUseRelic(RelicEffect::CRITS_STACK);
+    Vec3 above = _activePachinkoBall->Position() + Vec3(0, ADDITIONAL_PEG_TEXT_UP_AMOUNT, 0);
+    _damageCountDisplay->DisplayCritText(_criticalHitCount, above, multicrit);
+}
+
+bool BattleController::AimLimiterActive() const {
+    return Relics()->RelicEffectActive(RelicEffect::AIM_LIMITER) ||
+           Relics()->RelicEffectActive(RelicEffect::AIM_LIMITER_MULTIBALL);
+}
+
+void BattleController::AdvanceAimLimiter() {
+    float& rotation = _currentAimLimiterRotation;
+    rotation += _aimLimiterRotationDirection * AimLimiterStep;
+    if (rotation >= AimLimiterTurn / 2)
+        rotation -= AimLimiterTurn;
+    else if (rotation <= -AimLimiterTurn / 2)
+        rotation += AimLimiterTurn;
+}
+
+void BattleController::RemoveOrbFromDeck(Ref<Object> orb) {
+    if (!orb || currentBallIsPersistBonusOrb || !Attack::IsEquivalent(orb->Get<Attack>(), _activePachinkoBallAttack))
+        return;
+    if (orb != _activePachinkoBall) return;
+    Deck()->RemoveOrbFromBattleDeck(orb);
+    Deck()->RemoveSpecifiedOrbFromDeck(orb, true, false);
+}
+
+int BattleController::MaxDiscardedShots() const {
+    auto relics = Relics();
+    return (relics->RelicEffectActive(RelicEffect::NO_DISCARD) ? 0 : 1) +
+           (relics->RelicEffectActive(RelicEffect::ADDITIONAL_DISCARD) ? 1 : 0);
+}
+
+void BattleController::AttemptOrbDiscard() {
+    if (_battleState != BattleState::AWAITING_SHOT) return;
+    bool usedUp = NumShotsDiscarded >= MaxDiscardedShots();
+    if (usedUp) Relics()->AttemptUseRelic(RelicEffect::NO_DISCARD); // its icon says why
+    auto orb = ActiveOrb();
+    if (usedUp || !orb || !orb->available() || DeckInfoManager::populatingDisplayOrb ||
+        GameBlockingWindow::windowOpen || ControllerInspection::CurrentlyInspecting)
+        return;
+    auto attack = _activePachinkoBallAttack;
+    if (_audioSource) _audioSource->PlayOneShot(_discardSound);
+    if (Relics()->AttemptUseRelic(RelicEffect::DISCARD_GAIN_CRIT_BALLUSION))
+        GivePlayer(StatusEffectType::Ballusion, attack->GetModifiedDamagePerPeg(1, true) * 2);
+    if (attack->HasUpgrade() && Relics()->AttemptUseRelic(RelicEffect::DISCARD_TO_UPGRADE))
+        Deck()->UpgradeSpecificOrbForThisBattle(_activePachinkoBall, _playerTransform->Position(), _attackManager,
+                                                PlayerHealthController, _playerStatusEffectController);
+    if (auto hurt = _activePachinkoBall->Get<DamageSelfOnDiscard>())
+        HurtOrHealSelf(hurt->selfDamage, !hurt->unblockable);
+    if (!_activePachinkoBall) return; // the player didn't survive it
+
+    _previousAimVector = orb->aimVector();
+    _previousNonRotatedAimVector = orb->preRotatedAimVector();
+    NumShotsDiscarded++;
+    if (_activePachinkoBall->Get<RefreshBoardOnDiscard>()) ResetField(false);
+    if (_activePachinkoBall->Get<ShuffleSpecialPegsOnDiscard>()) _pegManager->ShuffleSpecialPegs(true);
+    HandleNextAttackModifiers(Number(AttackModifier::AttackModifierPhase::ON_DISCARD));
+    OnOrbDiscarded();
+    if (auto& stats = StaticGameData::CurrentRunStats) stats->AddOrbDiscard(attack);
+    Deck()->ClearCurrentPersistCharges(_activePachinkoBall->Get<PersistentOrb>());
+
+    if (!Deck()->shuffledDeck.empty()) {
+        DrawBall();
+    } else {
+        DestroyCurrentBall();
+        OweReloadTurns();
+        StartReloading();
+    }
+}
+
+void BattleController::HandleShuffleAnimComplete() {
+    if (!HasOrbBeenDrawn()) DrawBall();
+}
+
+// The enemies get a turn for every reload. False when a relic spares the player the first one.
+bool BattleController::OweReloadTurns() {
+    if (_reloadCount == 0 && Relics()->AttemptUseRelic(RelicEffect::FREE_RELOAD)) return false;
+    _skipPlayerTurnCount = Content::Only<RiredavurManager>()->EnemiesGetExtraReloadTurn() ? 2 : 1;
+    return true;
+}
+
+void BattleController::ChooseShuffleOrDrawAtEndOfTurn() {
+    bool shuffling = DeckInfoManager::available && DeckInfoManager::animating;
+    if (!Deck()->shuffledDeck.empty() || shuffling || HasOrbBeenDrawn()) {
+        _pegManager->ShuffleSpecialPegs(false);
+        auto orb = ActiveOrb();
+        if (!shuffling && (!orb || !orb->object->IsActive() || orb->IsAwaitingResults())) DrawBall();
+    } else if (_battleState != BattleState::AWAITING_POST_BATTLE_CONTROLLER) {
+        if (!OweReloadTurns()) {
+            _skipPlayerTurnCount = 0;
+            _pegManager->ShuffleSpecialPegs(false);
+        }
+        StartReloading();
+    }
+    EnsureRefreshPeg();
+}
+
+void BattleController::EnsureRefreshPeg() {
+    if (!_hitResetPegThisTurn && !pegLayoutAlternator) return;
+    _hitResetPegThisTurn = false;
+    for (const auto& peg : _allPegs)
+        if (peg && peg->pegType == Peg::PegType::RESET && peg->object->ActiveInHierarchy() && !peg->IsDisabled())
+            return;
+    if (_pegManager->AreAllPegsPopped() && _pegManager->GetPegCount(Peg::PegType::RESET) > 0) {
+        Log::Warning("We're supposed to have a reset peg yet we have popped all pegs. Refresh the board.");
+        ResetField(false);
+        _pegManager->ShuffleCritPegs();
+        return;
+    }
+#ifndef NDEBUG
+    if (!Relics()->RelicEffectActive(RelicEffect::UNPOPPABLE_PEGS))
+        Log::Warning("We've somehow ended up with no reset potion this turn. Creating one randomly...");
+#endif
+    _pegManager->FailSafeCreateRefreshPegs();
+}
+
+void BattleController::ShuffleDeck() {
+    auto relics = Relics();
+    if (relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_RELOAD)) ResetField(false);
+    if (relics->AttemptUseRelic(RelicEffect::STR_ON_RELOAD)) GivePlayer(StatusEffectType::Strength, 2);
+    if (relics->AttemptUseRelic(RelicEffect::BAL_ON_RELOAD)) GivePlayer(StatusEffectType::Balance, 2);
+    if (relics->AttemptUseRelic(RelicEffect::NO_DISCARD))
+        GivePlayer(StatusEffectType::Balance, RelicManager::SEALED_CONVICTION_BALLANCE);
+    NumShotsDiscarded = 0;
+    OnDeckShuffled();
+    OnReloadStarted();
+    Deck()->ShuffleBattleDeck();
+    bool rollDamage = relics->AttemptUseRelic(RelicEffect::RANDOMLY_ROLL_DAMAGE);
+    for (auto& orb : Deck()->shuffledDeck) {
+        auto attack = orb->Get<Attack>();
+        if (rollDamage) attack->SetRandomRolledDamage();
+        attack->ResetPreviousOrbDamageModifier();
+    }
+}
+
+int BattleController::ReloadDamage(int reloadCount) {
+    if (reloadCount < 15) return RelicManager::RELOAD_DAMAGE * reloadCount;
+    return RoundToInt(24 * std::pow(1.227f, float(reloadCount)));
+}
+
+void BattleController::DealCheeseDamage() {
+    Enemy::OnAllEnemiesDamaged(ReloadDamage(_reloadCount), Enemy::EnemyDamageSource::Unspecified);
+}
+
+void BattleController::ArmNavigationBall() {
+    DestroyCurrentBall();
+    blackHoleNav = -2;
+    _criticalHitCount = 0;
+    _battleState = BattleState::NAVIGATION;
+    constexpr float LowestOverride = -20; // below it means none
+    Vec2 place{_navOverride.x > LowestOverride ? _navOverride.x : 0,
+               _navOverride.y > LowestOverride ? _navOverride.y : pachinkoBallSpawnLocation.y};
+    _activePachinkoBall = _navigationOrb->CopyAt(place);
+    PredictionManager->SetNavigation(true);
+    auto orb = ActiveOrb();
+    orb->Init(Relics(), Deck(), {}, PredictionManager, _playerStatusEffectController);
+    if (AimLimiterActive()) {
+        AdvanceAimLimiter();
+        orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
+    }
+    ShowAimLine(false);
+    GrowOrbAndThen(&BattleController::ArmNavigationBallForShot);
+}
+
+void BattleController::ArmNavigationBallForShot() {
+    auto orb = ActiveOrb();
+    if (!orb) return;
+    orb->Arm();
+    _remainingPachinkoBalls = 1;
+    ShowAimLine(true);
+    SwapDamageReductionSlime();
+}
+
+void BattleController::DestroyCurrentBall() {
+    if (auto orb = ActiveOrb()) orb->DestroyMultiballsAndSelf();
+    _activePachinkoBall = nullptr;
+    _activePachinkoBallAttack = nullptr;
+}
+
+void BattleController::HandlePlayerSelfDamageTaken(float amount) {
+    selfDamageCount++;
+    OnPlayerSelfDamageTaken(amount);
+}
+
+void BattleController::OnAdditionalEnemySpawned(Ref<Enemy>) {
+    if (Relics()->AttemptUseRelic(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
+        GivePlayer(StatusEffectType::Ballusion, RelicManager::BALLUSION_GAIN_ON_ADDITIONAL_SPAWN);
+}
+
+void BattleController::GivePlayer(StatusEffectType type, int intensity) {
+    _playerStatusEffectController->ApplyStatusEffect(StatusEffect(type, intensity), StatusEffectSource::PLAYER);
+}

@@ -1,0 +1,290 @@
+#include "engine/audio/SoundSource.h"
+#include "game/attacks/AttackManager.h"
+#include "game/attacks/KobbinBattleAnimationController.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/EnemyInfoManager.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/PostBattleController.h"
+#include "game/battle/ScreenShaker.h"
+#include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/Spawner.h"
+#include "game/enemies/SpawnerFactory.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/SpawnData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/MapController.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/orb/CritOrbBehaviours.h"
+#include "game/orb/OrbDamageModifiers.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/orb/PredictionManager.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/BouncerPeg.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/PegLayoutAlternator.h"
+#include "game/pegboard/PegManager.h"
+#include "game/pegboard/PegOverlays.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/DamageCountDisplay.h"
+#include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/OrbDiscardButton.h"
+#include "game/ui/hud/PachinkoFireButton.h"
+
+#include <limits>
+
+REGISTER(BattleController);
+
+namespace {
+
+std::shared_ptr<SerializableRandomState> FreshState() {
+    int seed = Random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    return std::make_shared<SerializableRandomState>(seed, 0);
+}
+
+void LoadTemplate(const std::string& name) {
+    auto& loaded = AssetLoading::Instance()->EnemyPrefabs;
+    if (!loaded.Contains(name))
+        if (auto enemy = Content::Template(name)) loaded[name] = enemy;
+}
+
+}
+
+void BattleController::Created() {
+    auto coming = As<MapDataBattle>(StaticGameData::dataToLoad);
+    auto& map = MapController::instance;
+    _skipBattleAndGoToCore = ChallengeManager::Instance().beatenMinesBossAndCanGoToCore && map && map->Act == 3 &&
+                             coming && coming->grantedRelicRarity == RelicRarity::BOSS;
+    BattleActive = true;
+    PreBattlePause = false;
+    _shotCount = 1;
+    _roundCount = 0;
+    _battleState = BattleState::SHOULD_SPAWN;
+    _seededBattleData = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData::seededNodeData);
+    if (_postBattleController) _postBattleController->seededBattleData = _seededBattleData;
+    _aimLimiterRotationDirection = Random.Value() < 0.5f ? -1 : 1;
+    if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::SOME_RELICS_DONT_WORK))
+        Content::Only<RelicManager>()->DisableRandomRelicsForBattle(ChallengeManager::DISABLE_RELICS_AMOUNT);
+
+    FindParts();
+    _pegManager = std::make_shared<PegManager>(this, PredictionManager);
+    TakeRandomStates();
+    TakeBattleData(coming);
+    Extras extras = DecideExtras(coming);
+    LoadEnemyTemplates();
+    if (_enemyInfoManager) _enemyInfoManager->Initialize(_waveGroups);
+    if (!_skipBattleAndGoToCore) MakeSpawners();
+
+    AttackManager::NumPegsHitThisBattle = 0;
+    AttackManager::PreviousAttackDamage = 0;
+    _targetingManager->Initialize(_enemyManager, _playerTransform->Position());
+    auto loader = object->Add<PegLayoutLoader>();
+    float rainbowSlimeRoll = _seededBattleData ? _seededBattleData->rainbowSlimeRoll : Random.Value();
+    _playerStatusEffectController->Init(_pegManager);
+    InitializeEnemies(coming, extras, rainbowSlimeRoll);
+    LoadBoard(loader);
+    CollectPegs();
+    if (coming) {
+        _pegManager->bossType = coming->bossType;
+        _pegManager->isC20Rozuz = coming->bossType == RunStats::BossType::ROZUZ &&
+                                  Content::Only<RiredavurManager>()->currentRiredavurLevel() == 20;
+    }
+}
+
+void BattleController::FindParts() {
+    _audioSource = Get<SoundSource>();
+    _enemyManager = Get<EnemyManager>();
+    _attackManager = Get<AttackManager>();
+    _targetingManager = Get<TargetingManager>();
+    _damageCountDisplay = World::Find<DamageCountDisplay>(true);
+    _screenShaker = World::Find<ScreenShaker>(true);
+    _playerStatusEffectController = _playerTransform->GetInChildren<PlayerStatusEffectController>(true);
+    PlayerHealthController = _playerTransform->GetInChildren<::PlayerHealthController>(true);
+}
+
+// A run of the same seed meets the same battle.
+void BattleController::TakeRandomStates() {
+    auto deck = Content::Only<DeckManager>();
+    bool seeded = bool(_seededBattleData);
+    deck->deckOrderRandomState = seeded ? _seededBattleData->deckOrderRandomState : FreshState();
+    _pegManager->specialPegShufflingRandomState =
+        seeded ? _seededBattleData->specialPegShufflingRandomState : FreshState();
+    auto& bossStates = _pegManager->bossMechanicsRandomStatesPerAct;
+    if (seeded) bossStates = _seededBattleData->bossMechanicsRandomStatesPerAct;
+    if (bossStates.empty())
+        for (int act = 0; act < ChallengeManager::ACTS; act++) bossStates.push_back(FreshState());
+}
+
+void BattleController::TakeBattleData(const Ref<MapDataBattle>& battle) {
+    if (!battle) {
+        Log::Info("No Static Data to load, loading defaults or debug info.");
+        _pegBoard = Object::Make("Pegboard");
+        return;
+    }
+    _pegLayout = battle->pegLayout;
+    _waveGroups = battle->waveGroups;
+    _starterSpawns = battle->starterSpawns;
+    if (auto frame = battle->pegboardFrame()) _pegBoard = frame->Copy();
+    if (auto background = battle->background()) background->Copy();
+    for (auto& doodad : battle->battleDoodads) doodad->Copy(_pegBoard);
+    pachinkoBallSpawnLocation = _pegLayout->BallStartingPosition;
+    _navOverride = {_pegLayout->navXOverride, _pegLayout->navYOverride};
+}
+
+BattleController::Extras BattleController::DecideExtras(const Ref<MapDataBattle>& battle) {
+    bool bonusEnemies = Content::Only<RiredavurManager>()->CanSpawnBonusEnemies();
+    if (!battle) return {.riredavurEnemies = bonusEnemies};
+    if (battle->name == "MimicMinibossMapData") return {false, false, false};
+    return {battle->grantedRelicRarity != RelicRarity::BOSS, true,
+            battle->grantedRelicRarity == RelicRarity::NONE && bonusEnemies};
+}
+
+void BattleController::LoadEnemyTemplates() const {
+    auto load = [](const Ref<SpawnData>& spawn) {
+        LoadTemplate(spawn->enemyAssetReference);
+        for (const auto& other : spawn->randomizedAssets) LoadTemplate(other);
+    };
+    for (const auto& starter : _starterSpawns) load(starter.spawnData);
+    for (const auto& group : _waveGroups)
+        for (const auto& wave : group.waveData) load(wave.spawnData);
+}
+
+void BattleController::MakeSpawners() {
+    for (const auto& group : _waveGroups) {
+        _spawners.push_back(SpawnerFactory::CreateSpawner(group, _enemyManager, _enemyInfoManager));
+        auto point = group.spawnPoint ? group.spawnPoint->Get<Spawner>() : nullptr;
+        if (point && point->SpawnPointPosition)
+            _lastSlotSpawnLocation->SetPosition(point->SpawnPointPosition->Position());
+    }
+}
+
+void BattleController::InitializeEnemies(const Ref<MapDataBattle>& battle, const Extras& extras,
+                                         float rainbowSlimeRoll) {
+    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
+        Listen(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
+    std::optional<std::vector<float>> extraRolls;
+    if (extras.riredavurEnemies && _seededBattleData) extraRolls = _seededBattleData->c19ExtraEnemyRolls;
+    std::optional<C19BattleData> extraLimits;
+    if (battle) extraLimits = battle->c19BattleData;
+    _enemyManager->Initialize(_playerTransform, _playerTransformOffset, _lastSlotSpawnLocation->Position(),
+                              battle ? battle->NumberOfSlots : -1, _starterSpawns, rainbowSlimeRoll, extraRolls,
+                              _waveGroups, extraLimits, extras.rainbowSlime, extras.riredavurEnemies,
+                              extras.painbowSlime, _skipBattleAndGoToCore);
+}
+
+void BattleController::LoadBoard(const Ref<PegLayoutLoader>& loader) {
+    if (!_pegLayout) {
+        _pegLayoutParent = Object::Make("Layout");
+        return;
+    }
+    auto& prebuilt = StaticGameData::preInstancedPegboardData;
+    const std::string& wanted = _pegLayout->layoutDataFilename;
+    if (prebuilt && prebuilt->pegboardData && prebuilt->pegboardData->name != wanted) {
+        Log::Warning("Wrong pegboard pre-instanced! Pre-instance: " + prebuilt->pegboardData->name +
+                     " - What it should be: " + wanted + " Switching to load the correct pegboard now.");
+        if (prebuilt->rootGameObject) prebuilt->rootGameObject->Destroy();
+        prebuilt = nullptr;
+    }
+    Vec3 place = object->Position();
+    if (prebuilt && prebuilt->rootGameObject) {
+        loader->ForceStopLoading(prebuilt);
+        _pegLayoutParent = loader->FinsihLoadingPegboardUsingPreInstances(prebuilt, place);
+        prebuilt = nullptr;
+    } else if (prebuilt && prebuilt->pegboardData) {
+        _pegLayoutParent = loader->StartLoadingPegLayoutData(*prebuilt->pegboardData, place);
+    } else {
+        _pegLayoutParent = loader->TryLoadPegLayout(_pegLayout->PegLayoutData, wanted, place);
+    }
+}
+
+void BattleController::CollectPegs() {
+    for (auto& peg : _pegLayoutParent->GetAllInChildren<RegularPeg>()) _allPegs.push_back(peg);
+    for (auto& peg : _pegLayoutParent->GetAllInChildren<LongPeg>()) _allPegs.push_back(peg);
+    _bouncerPegs = _pegLayoutParent->GetAllInChildren<BouncerPeg>();
+    pegLayoutAlternator = _pegLayoutParent->Get<PegLayoutAlternator>();
+    _pegManager->InitializePegs(_allPegs, _pegLayoutParent->GetAllInChildren<Bomb>(true), _bouncerPegs);
+    _playerStatusEffectController->UpdatePlayerBlindness();
+}
+
+void BattleController::Enabled() {
+    using Orb = PachinkoBall;
+    Listen(OnAdditionalBasicPegRequested, &BattleController::GrantAdditionalBasicPegSimple);
+    Listen(Orb::OnPachinkoBallWallBounce, &BattleController::HandlePachinkoBallWallBounce);
+    Listen(Orb::OnPachinkoBallBouncerBounce, &BattleController::HandlePachinkoBallBouncerBounce);
+    Listen(Orb::OnShotFired, &BattleController::ShotFired);
+    Listen(Orb::OnAdditionalPachinkoBallCreated, &BattleController::AdditionalPachinkoBallCreated);
+    Listen(Orb::OnPachinkoBallDestroyed, &BattleController::HandlePachinkoBallDestroyed);
+    Listen(Orb::OnPachinkoBallPermanentDestruction, &BattleController::RemoveOrbFromDeck);
+    Listen(Peg::OnPegActivated, &BattleController::HandlePegActivated);
+    Listen(Peg::OnPegMultihit, &BattleController::HandlePegMultihit);
+    Listen(Peg::OnPegAdded, &BattleController::HandlePegAdded);
+    Listen(PegCoinOverlay::OnCoinCollected, &BattleController::HandleCoinCollected);
+    Listen(::PlayerHealthController::OnHealthDepleted, &BattleController::EndBattle);
+    Listen(Enemy::OnEnemyDestroyed, &BattleController::HandleEnemyDestruction);
+    Listen(DeckInfoManager::onShuffleAnimComplete, &BattleController::HandleShuffleAnimComplete);
+    Listen(OrbDiscardButton::OnOrbDiscardButtonClicked, &BattleController::AttemptOrbDiscard);
+    Listen(ActivateCritOnPegHits::OnCritOnPegHitActivated, &BattleController::ActivateCrit);
+    Listen(OnExternalCritTriggerRequest, &BattleController::ActivateCrit);
+    Listen(PegManager::AddGoldToPegsRequest, &BattleController::ApplyGoldToPegs);
+    Listen(PachinkoFireButton::OnFireButtonPressed, &BattleController::FireButtonPressed);
+    Listen(::PlayerHealthController::OnPlayerSelfDamageTaken, &BattleController::HandlePlayerSelfDamageTaken);
+    _battleState = BattleState::SHOULD_SPAWN;
+    _postSpawnBattleState = BattleState::AWAITING_SHOT;
+}
+
+void BattleController::Disabled() {
+    BattleActive = false;
+    _criticalHitCount = 0;
+    PegCoinOverlay::ongoingCoinCollections = 0;
+    Unlisten(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
+    Content::Only<DeckManager>()->battleDeck.clear();
+    if (_pegManager) _pegManager->UnsubscribeFromDelegates();
+    Content::Only<RelicManager>()->ClearDisabledRelics();
+}
+
+void BattleController::Started() { StartRoutine(OpenBattle()); }
+
+Routine BattleController::OpenBattle() {
+    co_await EndOfFrame();
+    PredictionManager->Initialize(_pegLayoutParent, _pegBoard, Content::Only<RelicManager>(), false);
+    if (_pegLayout && _pegLayout->forceLowFrameratePrediction)
+        PredictionManager->SetLowResolutionMode(::PredictionManager::PredictionResolutionMode::LOW);
+    co_await EndOfFrame();
+
+    ResetField(true);
+    auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
+    _isMinibossBattle = battle && battle->grantedRelicRarity == RelicRarity::RARE;
+    if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
+    AddInitialCoinsToBoard(battle);
+    SnowballDmgAndSize::ResetStaticVariables();
+    PrepareRelicsAndDeck();
+    OnBattleStarted();
+    PredictionManager->CopyAllPegs();
+    CheckRelicsForStartingBombCount();
+    if (!_skipBattleAndGoToCore) co_return;
+    for (int frame = 0; frame < 3; frame++) co_await NextFrame();
+    TriggerVictory();
+}
+
+void BattleController::PrepareRelicsAndDeck() {
+    auto relics = Content::Only<RelicManager>();
+    auto deck = Content::Only<DeckManager>();
+    if (relics->AttemptUseRelic(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
+    if (relics->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
+    relics->ResetBattleRelics();
+    relics->UpdateHealthDependentRelics();
+    relics->UpdatePrimeRodRelic(_shotCount);
+    deck->ShuffleCompleteDeck(true);
+    for (auto& orb : std::vector(deck->shuffledDeck)) {
+        auto attack = orb->Get<Attack>();
+        InitializeOrbAttack(attack);
+        attack->SetRandomRolledDamage();
+    }
+    _playerStatusEffectController->ApplyStartingBonuses();
+    if (relics->AttemptUseRelic(RelicEffect::START_WITH_BALLWARK_FOR_ORBS_IN_DECK))
+        GivePlayer(StatusEffectType::Ballwark, deck->GetStartWithBallwarkAmount());
+}

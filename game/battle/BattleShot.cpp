@@ -1,0 +1,348 @@
+#include "engine/audio/SoundSource.h"
+#include "engine/text/Numbers.h"
+#include "game/attacks/AttackManager.h"
+#include "game/attacks/EmptyAction.h"
+#include "game/attacks/HealAction.h"
+#include "game/attacks/NextAttackModifier.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/PegLayoutAlternator.h"
+#include "game/pegboard/PegManager.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/hud/DamageCountDisplay.h"
+
+namespace {
+
+constexpr int MostOverlapsThatRefresh = 9;
+
+Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
+
+}
+
+void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
+    if (!peg) return;
+    if (_battleState == BattleState::AWAITING_SHOT) {
+        if (type == Peg::PegType::RESET) StartRoutine(ResetFieldAtEndOfFrame(false));
+        return;
+    }
+    bool crit = HitPeg(type, peg);
+    bool emptyAction = DealsNoDamage();
+    if (crit) {
+        ActivateCrit();
+        bool multicrit = _criticalHitCount > 1 && Relics()->AttemptUseRelic(RelicEffect::CRITS_STACK);
+        _damageCountDisplay->QueueCritTextDisplay(peg, _criticalHitCount, multicrit, emptyAction);
+    }
+    ShowPegCount(peg, emptyAction);
+    if (Relics()->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING) &&
+        ++bagOfOrangePegsTextUpdateCounter >= BAG_OF_ORANGE_PEGS_TEXT_UPDATE_THRESHOLD) {
+        bagOfOrangePegsTextUpdateCounter = 0;
+        ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
+    }
+}
+
+bool BattleController::HitPeg(Peg::PegType type, const Ref<Peg>& peg) {
+    using enum Peg::PegType;
+    auto count = [&] {
+        AddPeg(peg->damageMultiplier(), RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()));
+    };
+    switch (type) {
+    case CRIT:
+        HitCritPeg(peg);
+        return true;
+    case RESET:
+        return HitRefreshPeg(peg);
+    case BOMB: {
+        auto bomb = As<Bomb>(peg);
+        (bomb && bomb->isRigged ? _bombsToThrowRigged : _bombsToThrowRegular)++;
+        return false;
+    }
+    case SPINFECTION:
+        peg->ConvertPegToType(REGULAR);
+        _playerStatusEffectController->ApplyStatusEffect(StatusEffect(StatusEffectType::Poison, 1),
+                                                         StatusEffectSource::ENEMY);
+        break;
+    case MAX_HP:
+        peg->ConvertPegToType(REGULAR);
+        if (Relics()->AttemptUseRelic(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT)) {
+            PlayerHealthController->AdjustMaxHealth(1);
+            PlayerHealthController->PlayMaxHPIncreaseSFX();
+        }
+        break;
+    default:
+        break;
+    }
+    count();
+    return false;
+}
+
+void BattleController::HitCritPeg(const Ref<Peg>& peg) {
+    auto reset = [&] {
+        if (!peg->justDuplicated) peg->Reset(true);
+    };
+    bool refresh = Relics()->AttemptUseRelic(RelicEffect::CRIT_ALSO_REFRESH);
+    if (refresh) {
+        _hitResetPegThisTurn = true;
+        reset();
+    } else if (Relics()->AttemptUseRelic(RelicEffect::UNPOPPABLE_PEGS)) {
+        reset();
+        peg->AddBounce(1);
+    }
+    CountPotion(peg);
+    if (refresh) RefreshUnlessOverlapping(peg);
+}
+
+// Whether it is a critical hit as well.
+bool BattleController::HitRefreshPeg(const Ref<Peg>& peg) {
+    bool crit = Relics()->AttemptUseRelic(RelicEffect::REFRESH_ALSO_CRIT);
+    _hitResetPegThisTurn = true;
+    CountPotion(peg);
+    RefreshUnlessOverlapping(peg);
+    return crit;
+}
+
+void BattleController::CountPotion(const Ref<Peg>& peg) {
+    if (Relics()->AttemptUseRelic(RelicEffect::POTION_PEGS_COUNT))
+        StartRoutine(ReplayHit(Peg::PegType::REGULAR, peg, 3));
+}
+
+// An orb that is stuck in the peg would refresh the board for ever.
+void BattleController::RefreshUnlessOverlapping(const Ref<Peg>& peg) {
+    if (peg->overlapActivationsThisShot <= MostOverlapsThatRefresh) StartRoutine(ResetFieldAtEndOfFrame(false));
+}
+
+void BattleController::ShowPegCount(const Ref<Peg>& peg, bool emptyAction) {
+    using enum DamageCountDisplay::TextType;
+    if (IsNavigating()) {
+        if (Relics()->AttemptUseRelic(RelicEffect::SUPER_BOOTS))
+            _damageCountDisplay->QueueDamageTextDisplay(peg, _numPegsHit, _numPegsHit, HEAL, emptyAction);
+        return;
+    }
+    int64_t damage = GetCurrentShotDamage();
+    if (currentAttack() && Relics()->RelicEffectActive(RelicEffect::DIRECT_DAMAGE))
+        damage = RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()) + DamagePerPeg();
+    _damageCountDisplay->QueueDamageTextDisplay(peg, damage, _numPegsHit, _attackManager->isHeal ? HEAL : DAMAGE,
+                                                emptyAction);
+}
+
+void BattleController::AddPeg(int multiplier, int bonus) {
+    _numPegsHit++;
+    if (LowHealthDoubles()) multiplier *= 2;
+    if (!SuperBootsShot() && Relics()->RelicEffectActive(RelicEffect::DIRECT_DAMAGE)) {
+        DealDirectDamage(multiplier, bonus);
+        _cactusDamageTally += multiplier;
+        _cactusDamageBonus += bonus;
+        return;
+    }
+    _pegMultiplierDamageTally += multiplier;
+    _damageBonus += bonus;
+}
+
+void BattleController::GrantAdditionalBasicPeg(Vec3 pos, int mult, int bonus) {
+    _numPegsHit++;
+    bool direct = Relics()->RelicEffectActive(RelicEffect::DIRECT_DAMAGE), superBoots = SuperBootsShot();
+    if (mult > 0) {
+        if (LowHealthDoubles()) mult *= 2;
+        if (direct || superBoots) {
+            _cactusDamageTally += mult;
+            _cactusDamageBonus += bonus;
+        } else {
+            _pegMultiplierDamageTally += mult;
+        }
+    }
+    if (direct && !superBoots) DealDirectDamage(mult, 0);
+    if (!direct) _damageBonus += bonus;
+
+    if (DealsNoDamage()) return;
+    if (pos == Vec3())
+        if (auto orb = FindActivePachinkoBall()) pos = orb->Position();
+    if (superBoots)
+        _damageCountDisplay->DisplayHeal(_numPegsHit, _numPegsHit, pos);
+    else if (_attackManager->isHeal)
+        _damageCountDisplay->DisplayHeal(GetCurrentShotDamage(), _numPegsHit, pos);
+    else
+        _damageCountDisplay->DisplayDamage(GetCurrentShotDamage(), _numPegsHit, pos);
+}
+
+void BattleController::DealDirectDamage(int multiplier, int bonus) {
+    auto attack = currentAttack();
+    if (!attack) return;
+    int64_t amount = bonus + int64_t(multiplier) * DamagePerPeg();
+    auto heal = As<HealAction>(attack);
+    if (amount > 0 && _audioSource) {
+        _audioSource->SetPitch(heal ? VisualRandom.Range(0.95f, 1.05f) : VisualRandom.Range(0.9f, 1.1f));
+        _audioSource->PlayOneShot(heal ? _cactusHealSound : _cactusDamageSound);
+    }
+    if (heal)
+        heal->DoHealAction(PlayerHealthController, amount);
+    else
+        TargetingManager::OnDamageTargetedEnemy(amount, Enemy::EnemyDamageSource::RelicChip);
+}
+
+int BattleController::DamagePerPeg() const {
+    return currentAttack()->GetModifiedDamagePerPeg(_criticalHitCount, false);
+}
+
+// The navigation shot counts pegs for healing.
+bool BattleController::SuperBootsShot() const {
+    return IsNavigating() && Relics()->RelicEffectActive(RelicEffect::SUPER_BOOTS);
+}
+
+bool BattleController::LowHealthDoubles() const {
+    return PlayerHealthController->playerHealthPercent() <= RelicManager::LOW_HEALTH_DOUBLE_DAMAGE &&
+           Relics()->AttemptUseRelic(RelicEffect::LOW_HEALTH_INCREASED_DAMAGE);
+}
+
+bool BattleController::DealsNoDamage() const { return bool(As<EmptyAction>(currentAttack())); }
+
+Ref<Object> BattleController::FindActivePachinkoBall() const {
+    auto moving = [](const Ref<Object>& orb) {
+        auto ball = orb ? orb->Get<PachinkoBall>() : nullptr;
+        return ball && !ball->IsAwaitingResults();
+    };
+    if (moving(_activePachinkoBall)) return _activePachinkoBall;
+    for (auto& orb : World::FindAllByTag("PachinkoBall"))
+        if (moving(orb)) return orb;
+    return nullptr;
+}
+
+int64_t BattleController::GetCurrentShotDamage() const {
+    return _attackManager->GetCurrentDamage(_pegMultiplierDamageTally, _damageMultiplier, _damageBonus,
+                                            _criticalHitCount, true);
+}
+
+void BattleController::ActivateCrit() {
+    _criticalHitCount++;
+    onCriticalHitActivated();
+    if (Relics()->AttemptUseRelic(RelicEffect::CRIT_DAMAGES_ENEMIES) && _activePachinkoBall && currentAttack())
+        Enemy::OnAllEnemiesDamaged(int64_t(DamagePerPeg()) * _criticalHitCount * 2,
+                                   Enemy::EnemyDamageSource::Unspecified);
+    if (_criticalHitCount > 4 && Relics()->RelicEffectActive(RelicEffect::CRITS_STACK))
+        AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::MULTIPLE_CRITS);
+}
+
+void BattleController::HandlePegMultihit(Peg::PegType pegType, Ref<Peg> peg, int multihitLevel) {
+    StartRoutine(ReplayHit(pegType, peg, multihitLevel));
+}
+
+Routine BattleController::ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihitLevel) {
+    _ongoingMultihitAnimations++;
+    // These would do their work again, not just count.
+    if (Has(type, Peg::PegType::MAX_HP | Peg::PegType::RESET)) type = Peg::PegType::REGULAR;
+    for (int i = 0; i < multihitLevel; i++) {
+        co_await Seconds(MULTIHIT_DISPLAY_DELAY);
+        if (!peg) break;
+        Peg::OnPegActivated(type, peg);
+        if (peg->slimeType == Peg::SlimeType::HealSlime)
+            ::PlayerHealthController::OnExternalHealRequested(float(Peg::GetHealSlimeAmount(peg->buffAmount)));
+        peg->CheckForRelicBuff();
+    }
+    _ongoingMultihitAnimations--;
+}
+
+void BattleController::HandleCoinCollected(Vec3) {
+    if (IsNavigating()) return;
+    auto relics = Relics();
+    if (relics->AttemptUseRelic(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
+        bool direct = relics->RelicEffectActive(RelicEffect::DIRECT_DAMAGE);
+        int64_t damage =
+            _attackManager->GetCurrentDamage(direct ? _cactusDamageTally : _pegMultiplierDamageTally, _damageMultiplier,
+                                             direct ? _cactusDamageBonus : _damageBonus, _criticalHitCount, false);
+        TargetingManager::OnDamageTargetedEnemy(damage, Enemy::EnemyDamageSource::RelicChip);
+    }
+    if (relics->AttemptUseRelic(RelicEffect::COINS_TO_CRITS)) ActivateCrit();
+    if (relics->AttemptUseRelic(RelicEffect::COINS_PROVIDE_BALLUSION))
+        GivePlayer(StatusEffectType::Ballusion, RelicManager::COINS_PROVIDE_BALLUSION_AMOUNT);
+}
+
+void BattleController::HandlePachinkoBallWallBounce(Vec3 pos) { HandleBounce(pos, RelicEffect::WALL_BOUNCES_COUNT); }
+void BattleController::HandlePachinkoBallBouncerBounce(Vec3 pos) { HandleBounce(pos, RelicEffect::BOUNCERS_COUNT); }
+
+void BattleController::HandleBounce(Vec3 pos, RelicEffect relic) {
+    if (IsNavigating() && !SuperBootsShot()) return;
+    if (!Relics()->AttemptUseRelic(relic)) return;
+    GrantAdditionalBasicPeg(pos, 1, 0);
+    if (IsNavigating()) Relics()->AttemptUseRelic(RelicEffect::SUPER_BOOTS);
+}
+
+void BattleController::AdditionalPachinkoBallCreated() {
+    constexpr int ManyOrbs = 15;
+    _remainingPachinkoBalls++;
+    auto attack = currentAttack();
+    if (_remainingPachinkoBalls > ManyOrbs && attack && attack->locNameString == "multiball")
+        AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::MULTIPLE_MULTIBALLS);
+}
+
+void BattleController::HandlePachinkoBallDestroyed(Ref<PachinkoBall>) {
+    _remainingPachinkoBalls--;
+    if (IsNavigating() && _remainingPachinkoBalls <= 0) StartRoutine(CheckNavigationOrbLost());
+}
+
+void BattleController::ForceEndShotDestroyAllCurrentBalls() {
+    auto orb = ActiveOrb();
+    if (!orb) return;
+    _pachinkoShotTimer = 0;
+    orb->ForceEndShotDestroyMultiballs();
+    orb->StartDestroy();
+    OnShotForcefullyEnded();
+}
+
+void BattleController::FireButtonPressed() {
+    if (_pachinkoShotTimer > MAX_SHOT_LENGTH_SECONDS) ForceEndShotDestroyAllCurrentBalls();
+}
+
+void BattleController::ResetDamageTally() { _pegMultiplierDamageTally = _numPegsHit = 0; }
+
+float BattleController::CalculateBagOfOrangePegsMutliplier() const {
+    const auto& pegs = _pegManager->allPegs();
+    auto remaining = std::count_if(pegs.begin(), pegs.end(), [](const Ref<Peg>& peg) {
+        auto longPeg = As<LongPeg>(peg);
+        return peg && peg->object->ActiveInHierarchy() && !peg->IsDisabled() && !(longPeg && longPeg->hit());
+    });
+    auto total = int(pegs.size());
+    if (pegLayoutAlternator) {
+        bool a = pegLayoutAlternator->pegboardAActive();
+        const auto& hiddenPegs = a ? pegLayoutAlternator->pegboardBPegs() : pegLayoutAlternator->pegboardAPegs();
+        const auto& hiddenBombs = a ? pegLayoutAlternator->pegboardBBombs() : pegLayoutAlternator->pegboardABombs();
+        total -= int(hiddenPegs.size()) - int(hiddenBombs.size());
+    }
+    return RelicManager::GetBagOfOrangePegsMultiplier(total > 0 ? float(remaining) / float(total) : 1);
+}
+
+void BattleController::ShowBagMultiplier(float multiplier) const {
+    UpdateRelicCountdownText(RelicEffect::PEG_CLEAR_DAMAGE_SCALING, "x" + NumberText(multiplier));
+}
+
+void BattleController::DoAttack() {
+    NumShotsDiscarded = 0;
+    SetTargeting(false);
+    if (Relics()->AttemptUseRelic(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) {
+        float multiplier = CalculateBagOfOrangePegsMutliplier();
+        _damageMultiplier *= multiplier;
+        ShowBagMultiplier(multiplier);
+    }
+    _attackManager->Attack(_targetingManager->currentTarget(), _pegMultiplierDamageTally, _numPegsHit,
+                           _damageMultiplier, _damageBonus, Content::Only<DeckManager>(), _criticalHitCount);
+    _damageBonus = _remainingPachinkoBalls = _pegMultiplierDamageTally = _numPegsHit = 0;
+    _cactusDamageTally = _cactusDamageBonus = 0;
+    _pegManager->ResetDelayedDeathPegs();
+}
+
+void BattleController::StartAttacking() {
+    _battleState = BattleState::ATTACKING;
+    OnAttackStarted();
+    _actuallyAttacked = true;
+}
+
+void BattleController::HandleNextAttackModifiers(int phase) {
+    auto modifier = _activePachinkoBall ? _activePachinkoBall->Get<NextAttackModifier>() : nullptr;
+    if (!modifier || !(Number(modifier->attackModifier->modifierPhase) & phase)) return;
+    modifier->UpdateAttackModifier();
+    _nextAttackModifiers.push_back(modifier->attackModifier);
+}

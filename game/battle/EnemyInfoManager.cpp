@@ -1,0 +1,95 @@
+#include "game/battle/EnemyInfoManager.h"
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Rectangle.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
+#include "engine/text/Numbers.h"
+#include "game/enemies/Enemy.h"
+#include "game/enemies/FleeingEnemy.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/SpawnData.h"
+
+REGISTER(EnemyInfoManager, EnemyInfoElement);
+
+void EnemyInfoElement::SetEnemy(Ref<Enemy> enemy) {
+    _enemy = enemy;
+    _enemyImage->sprite =
+        enemy->UpcommingEnemySpriteOverride ? enemy->UpcommingEnemySpriteOverride : enemy->DefaultInfoSprite();
+    _enemyImage->color = enemy->DefaultInfoSpriteColor();
+    if (As<FleeingEnemy>(enemy)) _enemyImage->object->SetLocalScale({-1, 1, 1}); // it runs the other way
+}
+
+void EnemyInfoManager::Initialize(const std::vector<WaveGroup>& waveGroups) {
+    for (const auto& group : waveGroups)
+        for (const auto& wave : group.waveData) {
+            auto loaded = AssetLoading::Instance()->EnemyPrefabs.Get(wave.spawnData->enemyAssetReference);
+            if (auto enemy = loaded ? loaded->Get<Enemy>() : nullptr)
+                _upcomingSpawns.push_back({wave.turnNumber, enemy});
+        }
+    std::stable_sort(_upcomingSpawns.begin(), _upcomingSpawns.end(),
+                     [](const Spawn& a, const Spawn& b) { return a.turnNumber < b.turnNumber; });
+    if (!_moreUpcomingEnemiesIndicator) Log::Error("Missing assignment for MoreUpcomingEnemiesIndicator");
+    if (!_upcomingSpawns.empty()) {
+        RevealScroll();
+        CreateEnemyImages();
+    }
+    UpdateMoreUpcomingEnemiesIndicator();
+}
+
+void EnemyInfoManager::CreateEnemyImages() {
+    for (int i = 0; i < std::min(int(_upcomingSpawns.size()), _maxPreviewCount); i++) {
+        CreateEnemyInfoElement(_upcomingSpawns[size_t(i)]);
+        _lastEnemyPreviewedIndex = i;
+    }
+}
+
+void EnemyInfoManager::CreateEnemyInfoElement(const Spawn& spawn) {
+    auto element = _enemyInfoElementPrefab->object->Copy(_enemyInfoContainer)->Get<EnemyInfoElement>();
+    element->SetEnemy(spawn.enemy);
+    _enemyInfoElements.push_back(element);
+}
+
+void EnemyInfoManager::UpdateMoreUpcomingEnemiesIndicator() {
+    if (!_moreUpcomingEnemiesIndicator) return;
+    int more = int(_upcomingSpawns.size()) - _lastEnemyPreviewedIndex - 1;
+    _moreUpcomingEnemiesIndicator->object->SetActive(more > 0);
+    _moreUpcomingEnemiesIndicator->text = "+" + NumberText(more);
+}
+
+void EnemyInfoManager::PopSpawn() {
+    if (_upcomingSpawns.empty()) return;
+    if (++_numToPop > 1) return; // the scroll is being rolled up already
+    _scrollAnim->SetTrigger(RollUp);
+    ResizeMask(_maskMinHeight, _maskHideTime, [this] { FinishPop(); });
+}
+
+void EnemyInfoManager::FinishPop() {
+    for (; _numToPop > 0 && !_enemyInfoElements.empty(); _numToPop--) {
+        if (auto& front = _enemyInfoElements.front()) front->object->Destroy();
+        _enemyInfoElements.pop_front();
+    }
+    _numToPop = 0;
+    UpdatePreviewAndReveal();
+}
+
+void EnemyInfoManager::UpdatePreviewAndReveal() {
+    if (_lastEnemyPreviewedIndex + 1 < int(_upcomingSpawns.size())) {
+        CreateEnemyInfoElement(_upcomingSpawns[size_t(++_lastEnemyPreviewedIndex)]);
+        UpdateMoreUpcomingEnemiesIndicator();
+    }
+    if (!_enemyInfoElements.empty()) RevealScroll();
+}
+
+void EnemyInfoManager::RevealScroll() {
+    _scrollAnim->SetTrigger(RollDown);
+    ResizeMask(_maskFullHeight, _maskDisplayTime, {});
+}
+
+void EnemyInfoManager::ResizeMask(float height, float seconds, std::function<void()> then) {
+    Tween::KillAllOf(_mask);
+    auto get = [](Rectangle& mask) { return mask.Size(); };
+    auto set = [](Rectangle& mask, Vec2 size) { mask.SetSize(size); };
+    Tween::To(_mask, get, set, {_mask->Width(), height}, seconds).OnComplete(std::move(then));
+}

@@ -1,0 +1,40 @@
+#include "game/battle/PlayfieldMouseDetector.h"
+
+#include "engine/platform/Platform.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/ui/hud/OrbDiscardButton.h"
+
+REGISTER(PlayfieldMouseDetector);
+
+void PlayfieldMouseDetector::Enabled() {
+    _isInFocus = Platform::HasFocus();
+    OnPlayfieldMouseDetectorToggled();
+    Listen(PlayerHealthController::OnHealthDepleted, &PlayfieldMouseDetector::DisableSelf);
+    Listen(BattleController::OnOrbDiscarded, &PlayfieldMouseDetector::StartDiscardBlock);
+    Listen(OrbDiscardButton::OnDiscardFinished, &PlayfieldMouseDetector::EndDiscardBlock);
+}
+
+void PlayfieldMouseDetector::Disabled() { OnPlayfieldMouseDetectorToggled(); }
+
+void PlayfieldMouseDetector::Frame() {
+    if (!_discardBlock) return;
+    if (_discardBlockTimer < DiscardBlockTime) {
+        _discardBlockTimer += Time::Delta();
+    } else {
+        _discardBlock = false;
+        _discardBlockTimer = 0;
+    }
+}
+
+void PlayfieldMouseDetector::FocusChanged(bool focused) { StartRoutine(SetFocusAtEndOfFrame(focused)); }
+
+// So that the press that brings the focus back doesn't fire.
+Routine PlayfieldMouseDetector::SetFocusAtEndOfFrame(bool focused) {
+    co_await EndOfFrame();
+    _isInFocus = focused;
+}
+
+void PlayfieldMouseDetector::Tell(const Event<>& what) const {
+    if (_isInFocus && !_discardBlock) what();
+}

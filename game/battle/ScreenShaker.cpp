@@ -1,0 +1,30 @@
+#include "game/battle/ScreenShaker.h"
+
+#include "engine/motion/Tween.h"
+#include "game/settings/SettingsManager.h"
+
+REGISTER(ScreenShaker);
+
+std::optional<float> ScreenShaker::Setting() {
+    auto settings = SettingsManager::Instance();
+    return settings ? std::optional(settings->ScreenshakeInstensity) : std::nullopt;
+}
+
+void ScreenShaker::Started() { blocked = Setting().value_or(1) <= 0; }
+
+ScreenShaker::Shake ScreenShaker::ShakeFor(float damage, float setting) const {
+    float relative = setting * damage / screenShakeIntensityReference;
+    return {screenShakeDurationMin +
+                (screenShakeDurationMax - screenShakeDurationMin) * std::clamp(relative, 0.0f, 1.0f),
+            std::min(relative * screenShakeIntensityBase, screenShakeIntensityMax)};
+}
+
+void ScreenShaker::BulkDamageScreenShake(float damage) {
+    if (blocked) return;
+    Tween::KillAllOf(object);
+    object->SetPosition(initialCameraPos);
+    float setting = Setting().value_or(1);
+    if (setting <= 0) return;
+    Shake shake = ShakeFor(damage, setting);
+    Tween::ShakePosition(object, shake.duration, {shake.strength, shake.strength});
+}

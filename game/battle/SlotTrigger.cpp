@@ -1,0 +1,88 @@
+#include "game/battle/SlotTrigger.h"
+
+#include "engine/interface/Label.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tween.h"
+#include "engine/text/Numbers.h"
+#include "game/battle/BattleController.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/MapController.h"
+#include "game/orb/MultiballOrbBehaviours.h"
+#include "game/orb/PachinkoBall.h"
+
+REGISTER(SlotTrigger);
+
+void SlotTrigger::Created() {
+    _slotText = object->GetInChildren<Label>(true);
+    if (_slotText) _originalColor = _slotText->color;
+    bool core = MapController::instance && MapController::instance->Act == 4;
+    SetFlames(core ? purpleFlames : orangeFlames);
+}
+
+void SlotTrigger::Enabled() { Listen(BattleController::OnVictory, &SlotTrigger::DisablePortal); }
+
+void SlotTrigger::Setmultiplier(float value) {
+    _multiplier = value == -2 ? 1 : value == -1 ? 0.5f : value;
+    if (_slotText) _slotText->text = "x" + NumberText(_multiplier);
+}
+
+void SlotTrigger::TriggerEntered(const Contact& contact) {
+    auto orb = contact.FindOther<PachinkoBall>();
+    if (!orb) return;
+    if (Teleports(orb)) {
+        Vec3 place = orb->object->Position();
+        orb->TeleportTo({place.x, StaticGameData::battleYBounds.y, place.z});
+        if (_portalUsageCount == _portalUsageLimit) Tween::Fade(slotGradient, 0, 0.65f);
+        return;
+    }
+    onSlotTriggerActivated(index, orb);
+    if (BattleController::AwaitingShotCompletion()) FlashText();
+}
+
+bool SlotTrigger::Teleports(const Ref<PachinkoBall>& orb) {
+    if (_isPortal && BattleController::AwaitingShotCompletion() && _portalUsageCount++ < _portalUsageLimit) return true;
+    auto behaviour = orb->Get<TeleportToTop>();
+    return behaviour && behaviour->CanTeleport();
+}
+
+void SlotTrigger::FlashText() const {
+    if (!_slotText || !_slotText->ActiveAndEnabled() || std::abs(_multiplier - 1) <= 0.05f) return;
+    bool good = _multiplier > 1;
+    Sequence(_slotText)
+        .Append(Tween::Tint(_slotText, good ? goodColor : badColor, 0.1f))
+        .Pause(good ? 0.25f : 0.45f)
+        .Append(Tween::Tint(_slotText, _originalColor, 0.1f));
+}
+
+void SlotTrigger::TogglePortal(bool on, Color portalColor) {
+    if (slotGradient) {
+        Tween::KillAllOf(slotGradient);
+        slotGradient->color = portalColor;
+        slotGradient->object->SetActive(on);
+    }
+    _isPortal = on;
+    _portalUsageCount = 0;
+}
+
+void SlotTrigger::SetSlotFlame(bool on) {
+    if (on == _damageOnEnter) return;
+    _damageOnEnter = on;
+    if (!damageFlames) return;
+    if (on || damageFlamesAnimators.empty()) {
+        damageFlames->SetActive(on);
+        return;
+    }
+    for (auto& animator : damageFlamesAnimators) animator->SetTrigger(FLAME_END_TRIGGER);
+    StartRoutine(HideFlamesLater());
+}
+
+Routine SlotTrigger::HideFlamesLater() {
+    co_await Seconds(0.275f);
+    damageFlames->SetActive(_damageOnEnter); // they may burn again
+}
+
+void SlotTrigger::SetFlames(const Ref<AnimatorController>& look) {
+    if (!damageFlames) return;
+    if (damageFlamesAnimators.empty()) damageFlamesAnimators = damageFlames->GetAllInChildren<Animator>(true);
+    for (auto& animator : damageFlamesAnimators) animator->SetController(look);
+}
