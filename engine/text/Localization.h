@@ -9,8 +9,8 @@
 
 class Object;
 
-// The texts of the game in the player's language. They stand in content/texts, for each language in a file or a folder
-// of files:
+// The texts of the game in the player's language. They stand in content/texts, for each language in a file, a folder
+// of files or both:
 //
 //     Relics/                      a family: its keys are Relics/bomb_splash_name and so on
 //         bomb_splash_name = Splash Bombs
