@@ -82,8 +82,8 @@ void ChallengeButtonHandleInput::Highlight(bool followMouse) {
         selectionArrow->object->SetPosition({object->Position().x, place.y, place.z});
         selectionArrow->object->SetActive(true);
     }
-    TooltipManager::Instance()->ShowTooltipChallenge(_challenge, icon->object->Position(), icon->tooltipAnchor,
-                                                     followMouse);
+    if (auto tooltips = TooltipManager::Instance())
+        tooltips->ShowTooltipChallenge(_challenge, icon->object->Position(), icon->tooltipAnchor, followMouse);
     auto events = EventSystem::Current();
     if (events->Selection() && events->Selection() != object) events->Select(object);
 }
@@ -91,7 +91,7 @@ void ChallengeButtonHandleInput::Highlight(bool followMouse) {
 void ChallengeButtonHandleInput::UnHighlight() {
     if (!_highlighted) return;
     _highlighted = false;
-    TooltipManager::Instance()->HideTooltip();
+    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
     if (selectionArrow) selectionArrow->object->SetActive(false);
 }
 

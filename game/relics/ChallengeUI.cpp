@@ -17,9 +17,12 @@ void ChallengeUI::Enabled() {
     Listen(ChallengeManager::OnChallengeAdded, &ChallengeUI::AddChallenge);
     Listen(ChallengeManager::OnChallengeCompleted, &ChallengeUI::OnChallengeCompleted);
     Listen(ChallengeIcon::ShowTooltip, [](ChallengeEffect challenge, Ref<Rectangle> icon, Vec2 anchor) {
-        TooltipManager::Instance()->ShowTooltipChallenge(challenge, icon->object->Position(), anchor, true);
+        if (auto tooltips = TooltipManager::Instance())
+            tooltips->ShowTooltipChallenge(challenge, icon->object->Position(), anchor, true);
     });
-    Listen(ChallengeIcon::HideTooltip, [](bool) { TooltipManager::Instance()->HideTooltip(); });
+    Listen(ChallengeIcon::HideTooltip, [](bool) {
+        if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
+    });
     Listen(World::OnSceneLoaded, [this](const std::string&, LoadMode) { UpdateChallengeUI(-1); });
 }
 
@@ -42,7 +45,7 @@ void ChallengeUI::UpdateChallengeUI(int actOverride) {
     if (!shown) return;
 
     SynchroniseIcons();
-    background->SetActive(!Holds(sceneNamesToHideBackground, scene));
+    if (background) background->SetActive(!Holds(sceneNamesToHideBackground, scene));
     UIContainerRect->SetAnchoredPosition(PositionIn(scene));
 }
 

@@ -1,9 +1,13 @@
-#include "game/relics/ChallengeManager.h"
+#include "engine/interface/Rectangle.h"
+#include "engine/interface/Selectable.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/MapDataBattle.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeIcon.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/ChallengeUI.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {
@@ -47,6 +51,29 @@ template ForestMap : Map
 template CastleMap : Map
     MapController
         Act 2
+)"},
+                       {"strip.txt", R"(
+template Icon
+    Rectangle
+    Image
+    Selectable
+    ChallengeIcon
+        selectable @
+template Strip
+    ChallengeUI
+        iconTemplate Icon
+        UIContainer @Box
+        UIContainerRect @Box
+        background @Box
+        ChallengeIconContainer @Box
+        sceneNameWhitelist Map Battle
+        battlePosition 5 6
+    child Box
+        inactive
+        Rectangle
+scene Map
+scene Battle
+scene Menu
 )"}});
         Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
         all = Content::Get<ChallengeSet>("all");
@@ -68,6 +95,7 @@ template CastleMap : Map
     }
     static void Travel(const std::string& map) {
         MapController::instance = Content::Template(map)->Copy()->Get<MapController>();
+        World::KeepAcrossScenes(*MapController::instance->object);
     }
     // What the run has ahead, as far as chance decides it.
     std::string Ahead() {
@@ -167,6 +195,61 @@ TEST_F(Challenges, ASavedRunHasTheSameAhead) {
     manager.LoadChallengeData(all, MapController::instance);
     EXPECT_EQ(manager.GetNumberOfOwnedChallenges(), 0);
     EXPECT_TRUE(manager.GetNextSeededMimicBattle()) << "drawn anew when the record is lost";
+}
+
+class ChallengeStrip : public Challenges {
+protected:
+    ChallengeStrip() {
+        Enter("Map", 1);
+        strip = Content::Template("Strip")->Copy()->Get<ChallengeUI>();
+        World::KeepAcrossScenes(*strip->object);
+    }
+
+    void Enter(const std::string& scene, int act) {
+        auto loading = World::Load(scene);
+        loading->Activate();
+        while (!loading->Done()) World::Advance(0.02f);
+        MapController::instance->Act = act;
+        ChallengeUI::OnExternalUpdateUIRequest(-1);
+    }
+    // What is to be seen: the acts' icons, those not in force in brackets.
+    std::string Shown() const {
+        std::string icons;
+        for (auto& icon : strip->icons()) {
+            std::string name(NameOf(icon->challenge));
+            icons += icon->Picture()->grey > 0 ? "(" + name + ")" : name;
+        }
+        return strip->UIContainer->IsActive() ? icons : "hidden " + icons;
+    }
+
+    Ref<ChallengeUI> strip;
+};
+
+TEST_F(ChallengeStrip, ShowsWhatIsInForce) {
+    EXPECT_EQ(Shown(), "hidden ");
+    manager.AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 2);
+    EXPECT_EQ(Shown(), "hidden (HP_TO_PURCHASE)");
+    Enter("Map", 2);
+    EXPECT_EQ(Shown(), "HP_TO_PURCHASE");
+    Enter("Menu", 2);
+    EXPECT_EQ(Shown(), "hidden HP_TO_PURCHASE");
+    Enter("Battle", 2);
+    EXPECT_EQ(Shown(), "HP_TO_PURCHASE");
+    EXPECT_EQ(strip->UIContainerRect->AnchoredPosition(), Vec2(5, 6));
+
+    manager.AddChallenge(ChallengeEffect::BLIND_NEXT_ACT, 3);
+    manager.AttemptClearChallengeForAct(2);
+    EXPECT_EQ(Shown(), "(HP_TO_PURCHASE)(BLIND_NEXT_ACT)");
+    auto icons = strip->icons();
+    EXPECT_EQ(icons[0]->selectable->Next(Direction::Right), icons[1]->selectable);
+    EXPECT_EQ(icons[1]->selectable->Next(Direction::Left), icons[0]->selectable);
+    Enter("Map", 3);
+    EXPECT_EQ(Shown(), "(HP_TO_PURCHASE)BLIND_NEXT_ACT");
+
+    manager.Reset(); // a new run
+    manager.AddChallenge(ChallengeEffect::BLIND_NEXT_ACT, 2);
+    Enter("Map", 2);
+    EXPECT_EQ(Shown(), "BLIND_NEXT_ACT");
 }
 
 TEST(ChallengePrices, HealthForGold) {
