@@ -171,6 +171,24 @@ bool MeasureFrame() {
     return Report("A frame of 1,000 objects with three components each", time, 0.3, "ms");
 }
 
+// A lively battle: everybody breathes, much moves, sparks fly.
+bool MeasureMotion() {
+    Content::Open();
+    for (int i = 0; i < 200; i++) {
+        auto object = Object::Make("Mover");
+        object->Add<Animator>()->SetController(Content::Get<AnimatorController>("enemy"));
+        Tween::MoveX(object, 5, 1).ThereAndBack();
+        if (i % 10) continue;
+        auto system = object->Add<ParticleSystem>();
+        system->rate = 50;
+        system->loop = true;
+    }
+    for (int i = 0; i < 120; i++) World::Advance(1 / 60.0f);
+    double frame = Measure(200, [] { World::Advance(1 / 60.0f); });
+    World::Reset();
+    return Report("A frame of 200 animators, 200 tweens and 1000 particles", frame, 0.5, "ms");
+}
+
 }
 
 int main() {
@@ -178,5 +196,6 @@ int main() {
     bool good = MeasureAimLine();
     good &= MeasureCopy();
     good &= MeasureFrame();
+    good &= MeasureMotion();
     return good ? 0 : 1;
 }

@@ -47,7 +47,7 @@ font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
 # Wrong content stops the build with its file and line.
-file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt)
+file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt content/texts/*.txt)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/content.checked
   COMMAND checkcontent

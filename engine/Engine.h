@@ -1,6 +1,7 @@
 #pragma once
 
 // Everything that a component of the game is written with.
+#include "engine/audio/SoundSource.h"
 #include "engine/content/Content.h"
 #include "engine/core/Asset.h"
 #include "engine/core/BoundEvent.h"
@@ -11,6 +12,10 @@
 #include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/FeedbackPlayer.h"
+#include "engine/motion/ParticleSystem.h"
+#include "engine/motion/Tween.h"
 #include "engine/physics/Physics.h"
 
 #include <algorithm>

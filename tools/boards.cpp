@@ -78,11 +78,14 @@ int main(int count, char** arguments) {
         std::cerr << "boards <folder of descriptions> <output folder>\n";
         return 2;
     }
+    int errors = 0;
     try {
         auto files = ReadFiles(ContentFolder() / "objects");
         for (auto& file : ReadFiles(arguments[1])) files.push_back(file);
         Content::Open(files);
-        for (auto& found : Content::Labelled("Boards")) {
+        auto boards = Content::Labelled("Boards");
+        errors = Log::ErrorCount(); // of other content, which is checked apart
+        for (auto& found : boards) {
             auto board = As<Object>(found);
             for (auto& rows : board->GetAllInChildren<PegRows>(true)) rows->MakePegs();
             PegboardParser::ParsePegboard(*board, arguments[2]);
@@ -91,5 +94,5 @@ int main(int count, char** arguments) {
         std::cerr << error.what() << '\n';
         return 1;
     }
-    return Log::ErrorCount() ? 1 : 0;
+    return Log::ErrorCount() > errors ? 1 : 0;
 }

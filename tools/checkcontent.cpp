@@ -1,4 +1,6 @@
 #include "engine/content/Content.h"
+#include "engine/core/ContentFolder.h"
+#include "engine/text/Localization.h"
 
 #include <iostream>
 
@@ -6,6 +8,11 @@
 int main() {
     Content::Open();
     auto errors = Content::Check();
+    try {
+        Localization::Load(ContentFolder() / "texts");
+    } catch (const std::exception& error) {
+        errors.push_back(error.what());
+    }
     for (const std::string& error : errors) std::cout << error << '\n';
     return errors.empty() ? 0 : 1;
 }

@@ -370,6 +370,15 @@ Ref<Entity> Find(std::string_view name, const std::function<bool(Entity&)>& fits
 
 bool Exists(std::string_view name) { return byName.contains(name); }
 
+std::vector<std::string> NamesLabelled(std::string_view label) {
+    std::vector<std::string> names;
+    for (auto& definition : definitions)
+        if ((definition->kind == Definition::Template || definition->kind == Definition::Asset) &&
+            HasLabel(*definition, label))
+            names.push_back(definition->name);
+    return names;
+}
+
 std::vector<Ref<Entity>> Labelled(std::string_view label) {
     std::vector<Ref<Entity>> all;
     for (auto& definition : definitions) {

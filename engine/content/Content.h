@@ -40,7 +40,8 @@ std::vector<std::string> Check();
 Ref<Object> Template(std::string_view name);
 Ref<Entity> Find(std::string_view name, const std::function<bool(Entity&)>& fits);
 bool Exists(std::string_view name);
-std::vector<Ref<Entity>> Labelled(std::string_view label); // in the order of the files
+std::vector<Ref<Entity>> Labelled(std::string_view label);      // in the order of the files
+std::vector<std::string> NamesLabelled(std::string_view label); // the same without making them
 std::vector<Ref<Entity>> AllAssets(const std::function<bool(const Described& prototype)>& fits);
 
 // An asset, or a template's component, by its name.
@@ -70,7 +71,8 @@ Ref<T> Only() {
         if (all.size() == 1)
             only = all.front();
         else
-            Log::Error("Content has " + std::to_string(all.size()) + " assets of the class " + std::string(T::TypeName));
+            Log::Error("Content has " + std::to_string(all.size()) + " assets of the class " +
+                       std::string(T::TypeName));
     }
     return only;
 }

@@ -229,7 +229,10 @@ struct HookDetector {
                 !std::is_same_v<decltype(&T::PointerReleased), InheritedPointer> ||
                 !std::is_same_v<decltype(&T::PointerClicked), InheritedPointer>)
                 hooks |= HasPress;
-            if (!std::is_same_v<decltype(&T::Dragged), InheritedPointer>) hooks |= HasDrag;
+            if (!std::is_same_v<decltype(&T::DragBegan), InheritedPointer> ||
+                !std::is_same_v<decltype(&T::Dragged), InheritedPointer> ||
+                !std::is_same_v<decltype(&T::DragEnded), InheritedPointer>)
+                hooks |= HasDrag;
             if (!std::is_same_v<decltype(&T::Scrolled), InheritedPointer>) hooks |= HasScroll;
         }
         return hooks;

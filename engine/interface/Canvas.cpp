@@ -33,10 +33,6 @@ void LayOutAll(const Object& object) {
     }
 }
 
-Affine LocalPlace(const Object& object) {
-    return Affine::Place(object.LocalPosition(), object.LocalAngle(), object.LocalScale());
-}
-
 void ShowPoses(const Object& object, Surroundings& surroundings) {
     Pose::Seen pose;
     pose.Add(object);
@@ -55,7 +51,7 @@ Bounds Common(const Bounds& a, const Bounds& b) {
 [[maybe_unused]] const bool hooked = [] {
     World::OnTurn(World::Turn::Layout, [] {
         for (Canvas* canvas : std::vector(canvases))
-            if (canvas->ActiveAndEnabled()) canvas->ForceUpdate();
+            if (canvas->ActiveAndEnabled() && !canvas->object->GetScene()->Aside()) canvas->ForceUpdate();
     });
     return true;
 }();
@@ -150,7 +146,7 @@ void Canvas::Collect(const Object& at, Surroundings surroundings, bool posed, st
     for (const Object* child : at.Children()) {
         if (!child->IsActive()) continue;
         Surroundings below = surroundings;
-        below.transform = surroundings.transform * Affine::Move({0, -surroundings.sinks}) * LocalPlace(*child);
+        below.transform = surroundings.transform * Affine::Move({0, -surroundings.sinks}) * child->Local();
         below.instead = nullptr;
         below.sinks = 0;
         if (posed) ShowPoses(*child, below);

@@ -82,7 +82,8 @@ void EventSystem::FindHits() {
     };
     std::vector<Touched> touched;
     for (Canvas* canvas : Canvas::AllActive()) {
-        if (Canvas::RootOf(*canvas->object) != canvas || canvas->object->GetScene()->Aside()) continue;
+        if (!canvas->takesPointer || canvas->object->GetScene()->Aside() || Canvas::RootOf(*canvas->object) != canvas)
+            continue;
         Vec2 world = canvas->ToWorld(_pointer.position);
         bool onScreen = canvas->DrawnOn() == Drawable::Surface::Screen;
         for (const Canvas::Seen& seen : canvas->Elements())

@@ -21,15 +21,11 @@ void DefineStyles() {
 
 }
 
-const TextLayout& Label::Layout(Vec2 box) const {
+const TextLayout& Label::Layout(Vec2 box, Prepared& prepared) const {
     [[maybe_unused]] static const bool defined = (DefineStyles(), true);
     TextFormat format{typeface, size, minimumSize, box, horizontal, vertical, lineSpacing, wrap, richText, bold};
-    if (text != _laidOut || format != _format) {
-        _laidOut = text;
-        _format = format;
-        _layout = LayOutText(text, format);
-    }
-    return _layout;
+    if (text != prepared.text || format != prepared.format) prepared = {text, format, LayOutText(text, format)};
+    return prepared.layout;
 }
 
 Bounds Label::Inner(const Bounds& area) const {
@@ -40,12 +36,13 @@ Vec2 Label::PreferredSize() const {
     Vec2 around(margins.left + margins.right, margins.top + margins.bottom);
     auto rectangle = Get<Rectangle>();
     bool atWidth = rectangle && wrap && fit != FitText::Both;
-    return Layout({atWidth ? std::max(rectangle->Width() - around.x, 1.0f) : 0, 0}).size + around;
+    float width = atWidth ? std::max(rectangle->Width() - around.x, 1.0f) : 0;
+    return Layout({width, 0}, _measured).size + around;
 }
 
 int Label::CharacterCount() const {
     auto rectangle = Get<Rectangle>();
-    return Layout(rectangle ? Inner(rectangle->Area()).Size() : Vec2()).characters;
+    return Layout(rectangle ? Inner(rectangle->Area()).Size() : Vec2(), _shown).characters;
 }
 
 void Label::LayOutAfterChildren() {
@@ -60,5 +57,5 @@ void Label::DrawInside(DrawList& list, const Bounds& area, const Surroundings& g
     Bounds inner = Inner(area);
     DrawStyle style = given;
     style.transform = given.transform * Affine::Move(inner.min);
-    list.AddText(Layout(inner.Size()), {outlineColor, outline, visibleCharacters, offsets}, style);
+    list.AddText(Layout(inner.Size(), _shown), {outlineColor, outline, visibleCharacters, offsets}, style);
 }

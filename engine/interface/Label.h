@@ -48,8 +48,12 @@ protected:
 
 private:
     Bounds Inner(const Bounds& area) const; // without the margins
-    const TextLayout& Layout(Vec2 box) const;
-    mutable TextLayout _layout;
-    mutable std::string _laidOut;
-    mutable TextFormat _format;
+    // Made anew only when something has changed.
+    struct Prepared {
+        std::string text;
+        TextFormat format;
+        TextLayout layout;
+    };
+    const TextLayout& Layout(Vec2 box, Prepared& prepared) const;
+    mutable Prepared _shown, _measured;
 };

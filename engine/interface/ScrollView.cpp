@@ -40,12 +40,16 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 void ScrollView::MoveContent(Vec2 by) {
     Bounds seen = Window().Area(), all = Placed(*content, Window());
     Vec2 hidden = Hidden(all, seen);
-    // Something that fits lies at the upper left.
-    auto limit = [](float target, float low, float high) { return std::clamp(target, low, high); };
-    Vec2 corner = all.min + by;
-    if (horizontal || hidden.x > 0) corner.x = limit(corner.x, seen.min.x - hidden.x, seen.min.x);
-    float top = seen.max.y - all.Size().y;
-    corner.y = hidden.y > 0 ? limit(corner.y, seen.min.y - hidden.y, seen.min.y) : top;
+    Vec2 corner = all.min + by, upperLeft(seen.min.x, seen.max.y - all.Size().y);
+    // What fits lies at the upper left, as far as it is this view that moves it.
+    if (hidden.x > 0)
+        corner.x = std::clamp(corner.x, seen.min.x - hidden.x, seen.min.x);
+    else
+        corner.x = horizontal ? upperLeft.x : all.min.x;
+    if (hidden.y > 0)
+        corner.y = std::clamp(corner.y, seen.min.y - hidden.y, seen.min.y);
+    else
+        corner.y = vertical ? upperLeft.y : all.min.y;
     Vec2 move = corner - all.min;
     if (move == Vec2()) return;
     const Affine& outer = Window().object->World();
@@ -63,15 +67,17 @@ void ScrollView::Enabled() {
 }
 
 void ScrollView::Late() {
-    if (!content || _dragged || _speed == Vec2()) return;
+    if (!content || _speed == Vec2()) return;
     float seconds = Time::UnscaledDelta();
-    MoveContent(_speed * seconds);
-    _speed = _speed * std::pow(0.03f, seconds);
+    if (!_dragged) MoveContent(_speed * seconds);
+    // A finger that rests before it leaves stops the glide.
+    _speed = _speed * std::pow(_dragged ? 1e-6f : 0.03f, seconds);
     if (_speed.Length() < 5) _speed = {};
 }
 
 void ScrollView::LayOutAfterChildren() {
     if (!content) return;
+    MoveContent({}); // it may have become shorter
     Bounds seen = Window().Area(), all = Placed(*content, Window());
     Vec2 position = NormalizedPosition(), size = all.Size();
     if (verticalBar) {

@@ -1,5 +1,6 @@
 #include "engine/motion/Animator.h"
 
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Time.h"
 
@@ -10,6 +11,7 @@ using Kind = AnimatorController::Kind;
 namespace {
 
 std::vector<Ref<Animator>> running; // in the order in which they came into being
+constexpr float SettlingTime = 0.08f;
 
 }
 
@@ -27,11 +29,11 @@ float Animator::Get(std::string_view name) const {
     return index >= 0 && size_t(index) < _parameters.size() ? _parameters[size_t(index)] : 0;
 }
 
-void Animator::SetTrigger(std::string name) { Set(name, Kind::Trigger, 1); }
-void Animator::ClearTrigger(std::string name) { Set(name, Kind::Trigger, 0); }
-void Animator::SetBool(std::string name, bool value) { Set(name, Kind::Bool, value); }
-void Animator::SetInt(std::string name, int value) { Set(name, Kind::Int, float(value)); }
-void Animator::SetFloat(std::string name, float value) { Set(name, Kind::Float, value); }
+void Animator::SetTrigger(const std::string& name) { Set(name, Kind::Trigger, 1); }
+void Animator::ClearTrigger(const std::string& name) { Set(name, Kind::Trigger, 0); }
+void Animator::SetBool(const std::string& name, bool value) { Set(name, Kind::Bool, value); }
+void Animator::SetInt(const std::string& name, int value) { Set(name, Kind::Int, float(value)); }
+void Animator::SetFloat(const std::string& name, float value) { Set(name, Kind::Float, value); }
 bool Animator::GetBool(std::string_view name) const { return Get(name) != 0; }
 int Animator::GetInt(std::string_view name) const { return int(Get(name)); }
 float Animator::GetFloat(std::string_view name) const { return Get(name); }
@@ -54,7 +56,10 @@ void Animator::Enabled() {
     if (std::find(running.begin(), running.end(), this) == running.end()) running.push_back(this);
     if (!controller || controller->states.empty()) return;
     _parameters.resize(controller->Parameters().size());
-    if (_state < 0) Enter(0);
+    if (_state < 0) {
+        auto first = controller->states[0].clip;
+        Enter(0, controller->startsAnywhere && first && first->loop ? VisualRandom.Range(0.0f, 0.99f) : 0);
+    }
     Decide();
 }
 
@@ -96,6 +101,12 @@ void Animator::Enter(int state, float progress) {
     if (_current.clip && _current.round == 0)
         for (size_t i = _current.event; i < _current.clip->Moments().size(); i++)
             if (_current.clip->Moments()[i].sure) _owed.push_back(_current.clip->Moments()[i].operation);
+    // Who is stopped in the middle of a step doesn't jump into the next posture.
+    _left.clear();
+    _settling = _current.clip && (_current.clip->loop || Progress() < 1) ? SettlingTime : 0;
+    if (_settling > 0)
+        for (const auto& object : _posed)
+            if (object) _left.push_back({object, object->PoseBy(*this)});
     _changes++;
     _state = state;
     _current = {};
@@ -108,7 +119,7 @@ void Animator::Enter(int state, float progress) {
         _current.event++;
 }
 
-void Animator::Play(std::string state, float progress) {
+void Animator::Play(const std::string& state, float progress) {
     int found = controller ? controller->FindState(state) : -1;
     if (found >= 0) Enter(found, progress);
 }
@@ -152,7 +163,7 @@ void Animator::Advance(float seconds) {
     if (_single.clip) {
         Move(_single, seconds * speed);
         if (!_single.clip) return;
-        Show(_single);
+        Show(_single, seconds);
         if (_single.time < _single.clip->length) return;
         _single = {};
         if (auto ended = std::exchange(_singleEnded, {})) ended();
@@ -164,7 +175,7 @@ void Animator::Advance(float seconds) {
     if (Progress() >= 1 && !next.empty() && seconds * speed > 0) Enter(controller->FindState(next));
     Decide();
     if (_current.clip) Move(_current, seconds * StateSpeed());
-    Show(_current);
+    Show(_current, seconds);
 }
 
 // Sends every event on the way, however long the frame was.
@@ -203,15 +214,27 @@ void Animator::Send(const std::string& operation) {
     if (!taken) Log::Warning(object->name + " has nothing that takes the animation's " + operation);
 }
 
-void Animator::Show(const Playing& playing) {
+void Animator::Show(const Playing& playing, float seconds) {
     for (const auto& shown : std::exchange(_posed, {}))
         if (shown) shown->PoseBy(*this) = {};
-    if (!playing.clip) return;
-    const AnimationClip& clip = *playing.clip;
-    float time = clip.loop && clip.length > 0 ? std::fmod(playing.time, clip.length) : playing.time;
-    ShowOn(*object, clip, time);
-    for (const Movement& part : clip.parts)
-        if (auto child = object->Child(part.child)) ShowOn(*child, part, time);
+    if (playing.clip) {
+        const AnimationClip& clip = *playing.clip;
+        float time = clip.loop && clip.length > 0 ? std::fmod(playing.time, clip.length) : playing.time;
+        ShowOn(*object, clip, time);
+        for (const Movement& part : clip.parts)
+            if (auto child = object->Child(part.child)) ShowOn(*child, part, time);
+    }
+    _settling -= seconds;
+    if (_settling <= 0) return;
+    for (const auto& [shown, left] : _left) {
+        if (!shown) continue;
+        Pose& pose = shown->PoseBy(*this);
+        float share = _settling / SettlingTime;
+        pose.position = Lerp(pose.position, left.position, share);
+        pose.rotation = Lerp(pose.rotation, left.rotation, share);
+        pose.scale = Lerp(pose.scale, left.scale, share);
+        _posed.push_back(shown);
+    }
 }
 
 void Animator::ShowOn(Object& shown, const Movement& movement, float time) {

@@ -18,11 +18,11 @@ public:
     Ref<AnimatorController> Controller() const { return controller; }
     void SetController(Ref<AnimatorController> controller); // all parameters start anew
 
-    void SetTrigger(std::string name);
-    void ClearTrigger(std::string name);
-    void SetBool(std::string name, bool value);
-    void SetInt(std::string name, int value);
-    void SetFloat(std::string name, float value);
+    void SetTrigger(const std::string& name);
+    void ClearTrigger(const std::string& name);
+    void SetBool(const std::string& name, bool value);
+    void SetInt(const std::string& name, int value);
+    void SetFloat(const std::string& name, float value);
     bool GetBool(std::string_view name) const;
     int GetInt(std::string_view name) const;
     float GetFloat(std::string_view name) const;
@@ -30,7 +30,7 @@ public:
     bool HasParameter(std::string_view name, AnimatorController::Kind kind) const;
 
     // From the start, or from a share of its length: 1 shows its end.
-    void Play(std::string state, float progress = 0);
+    void Play(const std::string& state, float progress = 0);
     std::string_view State() const; // empty when nothing runs
     float Length() const;           // of the state, in seconds at its present speed
     float Progress() const;         // 1 when played through once; loops go on counting
@@ -63,7 +63,7 @@ private:
     void Advance(float seconds);
     void Move(Playing& playing, float seconds);
     void Send(const std::string& operation);
-    void Show(const Playing& playing);
+    void Show(const Playing& playing, float seconds);
     void ShowOn(Object& shown, const Movement& movement, float time);
 
     Ref<AnimatorController> controller;
@@ -72,6 +72,8 @@ private:
     Playing _current, _single;
     int _changes = 0; // of what is played: an event may bring one about
     std::function<void()> _singleEnded;
-    std::vector<std::string> _owed;  // sure events of clips that were left early
-    std::vector<Ref<Object>> _posed; // whatever the present clip moves
+    std::vector<std::string> _owed;                  // sure events of clips that were left early
+    std::vector<Ref<Object>> _posed;                 // whatever the present clip moves
+    std::vector<std::pair<Ref<Object>, Pose>> _left; // how the last clip was broken off
+    float _settling = 0;                             // seconds until nothing of that is seen
 };

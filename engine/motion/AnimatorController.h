@@ -21,7 +21,7 @@
 //         instead
 //             - walk hover
 class AnimatorController : public Asset {
-    FIELDS(AnimatorController, Asset, triggers, bools, ints, floats, states, changes, instead)
+    FIELDS(AnimatorController, Asset, triggers, bools, ints, floats, states, changes, instead, startsAnywhere)
 
 public:
     std::vector<std::string> triggers, bools, ints, floats; // the parameters
@@ -49,6 +49,9 @@ public:
         Ref<AnimationClip> clip;
     };
     std::vector<Replacement> instead; // other clips for states taken from another controller
+
+    // The first state begins at any moment of its loop, so that a crowd doesn't move as one.
+    bool startsAnywhere = false;
 
     enum class Kind { Trigger, Bool, Int, Float };
     struct Parameter {

@@ -101,11 +101,11 @@ struct Tween::State {
     void GoThroughSteps(double to) {
         double before = std::exchange(position, to);
         if (to >= before)
-            for (size_t i = 0; i < steps.size() && !ended; i++) {
+            for (size_t i = 0; i < steps.size() && Running(); i++) {
                 if (!steps[i].passed && steps[i].begin <= to) Pass(steps[i], to);
             }
         else
-            for (size_t i = steps.size(); i-- > 0 && !ended;) GoBack(steps[i], to, before);
+            for (size_t i = steps.size(); i-- > 0 && Running();) GoBack(steps[i], to, before);
     }
     void Pass(Step& step, double to) {
         if (!step.tween) {
@@ -146,8 +146,9 @@ struct Tween::State {
     }
     void Complete() {
         GoTo(Length());
-        if (std::exchange(ended, true)) return;
-        Finish();
+        bool running = Running();
+        ended = true;
+        if (running) Finish();
     }
     void Kill() {
         if (!Running()) return;
@@ -167,8 +168,25 @@ struct Tween::State {
     static inline std::vector<std::shared_ptr<State>> all; // but those in sequences
     static void AdvanceAll() {
         // Whatever a completion starts waits for the next frame.
-        for (size_t i = 0, count = all.size(); i < count; i++) std::shared_ptr(all[i])->Advance();
+        for (const auto& state : std::vector(all)) {
+            bool failed = true;
+            Log::Guard([&] {
+                state->Advance();
+                failed = false;
+            });
+            state->ended |= failed;
+            if (state->ended) state->Release();
+        }
         std::erase_if(all, [](const auto& state) { return state->ended; });
+    }
+    // Functions may hold the tween itself.
+    void Release() {
+        completed = finished = stepped = nullptr;
+        get = nullptr;
+        set = nullptr;
+        way = nullptr;
+        for (const Step& step : std::exchange(steps, {}))
+            if (step.tween) step.tween->Release();
     }
     static inline const bool registered = (World::OnTurn(World::Turn::Tweens, AdvanceAll), true);
 };

@@ -68,7 +68,8 @@ std::vector<std::filesystem::path> FilesOf(const std::filesystem::path& folder, 
     for (auto& entry : std::filesystem::directory_iterator(folder / language.code, missing))
         if (entry.path().extension() == ".txt") files.push_back(entry.path());
     std::sort(files.begin(), files.end());
-    if (missing) files.push_back(folder / (language.code + ".txt"));
+    std::filesystem::path file = folder / (language.code + ".txt");
+    if (files.empty() || std::filesystem::exists(file)) files.push_back(file);
     return files;
 }
 

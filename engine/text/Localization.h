@@ -9,8 +9,8 @@
 
 class Object;
 
-// The texts of the game in the player's language. They stand in content/texts, for each language in a file or a folder
-// of files:
+// The texts of the game in the player's language. They stand in content/texts, for each language in a file, a folder
+// of files or both:
 //
 //     Relics/                      a family: its keys are Relics/bomb_splash_name and so on
 //         bomb_splash_name = Splash Bombs
@@ -18,7 +18,7 @@ class Object;
 //     miss_text = Miss             a key without a family
 //
 // A text goes on to the line's end; \n starts a new line. Lines that start with # are comments. The languages
-// themselves are listed in languages.txt, each with the name of its file or folder: en = English.
+// themselves are listed in languages.txt, each with the name of its file and folder: en = English.
 namespace Localization {
 
 struct Language {

@@ -23,10 +23,15 @@ void AddTiles(DrawList& list, const Sprite& sprite, const Bounds& area, const Dr
 
 }
 
+Bounds SpriteRenderer::Area() const {
+    if (mode == Mode::Simple) return sprite->Area();
+    Vec2 low = -(sprite->pivot * size);
+    return {low, low + size};
+}
+
 Bounds SpriteRenderer::LocalBounds() const {
     if (!sprite) return {};
-    Bounds area = sprite->Area();
-    if (mode != Mode::Simple) area = {-(sprite->pivot * size), size - sprite->pivot * size};
+    Bounds area = Area();
     if (flipX) area = {{-area.max.x, area.min.y}, {-area.min.x, area.max.y}};
     if (flipY) area = {{area.min.x, -area.max.y}, {area.max.x, -area.min.y}};
     return area;
@@ -49,13 +54,12 @@ void SpriteRenderer::Draw(DrawList& list) {
     style.order = Order();
     style.effects = {grey, seen.flash.a > flash.a ? seen.flash : flash, hue, saturation, additive};
     style.insideMask = insideMask;
-    Bounds area{-(sprite->pivot * size), size - sprite->pivot * size};
     switch (mode) {
     case Mode::Simple:
-        return list.AddSprite(*sprite, style);
+        return list.AddSprite(*sprite, Area(), style);
     case Mode::Sliced:
-        return list.AddNineSlice(*sprite, area, style);
+        return list.AddNineSlice(*sprite, Area(), style);
     case Mode::Tiled:
-        return AddTiles(list, *sprite, area, style);
+        return AddTiles(list, *sprite, Area(), style);
     }
 }

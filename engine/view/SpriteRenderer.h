@@ -30,4 +30,7 @@ public:
     Bounds LocalBounds() const;
 
     void Draw(DrawList& list) override;
+
+private:
+    Bounds Area() const; // before it is flipped
 };

@@ -42,14 +42,20 @@ void AssetLoading::LoadAllAssets(std::function<void()> onLoadComplete) {
     m_HasLoadAllAssets = true;
 }
 
+// A few in each frame, so that the progress is seen moving.
 Routine AssetLoading::LoadOrbs(std::function<void()> onLoadComplete) {
+    constexpr int OrbsPerFrame = 8;
     co_await NextFrame();
-    auto orbs = Content::Labelled("Orbs");
-    if (slider) slider->maximum = float(std::max<size_t>(1, orbs.size()));
-    for (size_t i = 0; i < orbs.size(); i++) {
-        if (auto orb = As<Object>(orbs[i]); orb && !OrbPrefabs.Contains(orb->name)) OrbPrefabs[orb->name] = orb;
-        if (slider) slider->Set(float(i + 1));
+    auto names = Content::NamesLabelled("Orbs");
+    if (slider) slider->maximum = float(std::max<size_t>(1, names.size()));
+    int loaded = 0;
+    for (auto& name : names) {
+        OrbPrefabs[name] = Content::Template(name);
+        if (++loaded % OrbsPerFrame != 0) continue;
+        if (slider) slider->Set(float(loaded));
+        co_await NextFrame();
     }
+    if (slider) slider->Set(slider->maximum);
     onLoadComplete();
 }
 

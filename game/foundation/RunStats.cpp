@@ -5,6 +5,7 @@
 #include "game/foundation/EnumNumbers.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivComponent.h"
+#include "game/orb/VezudorivParent.h"
 
 #include <random>
 

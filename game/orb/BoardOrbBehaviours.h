@@ -3,9 +3,6 @@
 #include "game/orb/OrbBehaviour.h"
 #include "game/pegboard/Peg.h"
 
-class BattleController;
-class PredictionManager;
-
 // Orbs that change the pegboard.
 
 // Refreshes the board when it is armed; each peg that comes back hurts the player, and the enemies too.
@@ -19,9 +16,6 @@ public:
     void Enabled() override;
     void RefreshBoard(Ref<PachinkoBall> armed);
     void HandlePegsRefreshed(int numRefreshed);
-
-private:
-    Ref<BattleController> _battleController;
 };
 
 class RefreshBoardOnPachinkoExit : public OrbBehaviour {
@@ -41,8 +35,7 @@ public:
     void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb) override;
 
 private:
-    int _currentHits = 0, _refreshCount = 0;
-    bool _hasHitFirstPeg = false;
+    OccasionCounter _hits;
 };
 
 class ShuffleSpecialPegsOnHit : public PegHitBehaviour {

@@ -70,7 +70,7 @@ public:
     void Created() override;
     void Enabled() override;
     void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb) override;
-    Routine AddDamageFromCollectedCoins(int numCoins, Vec3 pegPosition);
+    Routine AddDamageFromCollectedCoins(int numCoins);
     Routine WaitAndDealDirectDamage(float waitTime, float damage);
 
 private:

@@ -17,8 +17,7 @@ public:
     void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb) override;
 
 private:
-    int _currentHits = 0, _critCount = 0;
-    bool _hasHitFirstPeg = false;
+    OccasionCounter _hits;
 };
 
 // Looks different from the moment on when the shot is critical.

@@ -16,6 +16,8 @@ public:
 
     float defaultFullStrengthDuration = 0, defaultFadingDuration = 0; // in seconds
 
+    // For an orb that is drawn or made on the way; the relic gives one to every orb.
+    static void Resolve(const Ref<Object>& orb, bool relicActive);
     void Initialize(float addedFullStrengthTime, float addedWeakeningTime);
     void DoMagnetAttraction(PhysicsWorld physicsScene);
     void AddMagnetForce(Vec2 pegCenter, float force, float forceModifier);
@@ -31,7 +33,7 @@ public:
 
 private:
     Ref<Body> _rigid;
-    std::vector<Peg::PegType> _magnetIngorePegTypes;
+    Peg::PegType _magnetIngorePegTypes{};
     float _fullStrTime = 0, _weakeningTime = 0;
     bool _isDummy = false;
     unsigned _circleCastLayer = 0;

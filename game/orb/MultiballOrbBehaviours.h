@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/view/SpriteValue.h"
 #include "game/orb/OrbBehaviour.h"
 
 // What becomes of an orb when it splits.
@@ -15,7 +16,7 @@ public:
     void AddCopyOfComponentToOrb(Ref<Object> child) const;
 };
 
-// Orb and copy shrink with each split, and look different at each size.
+// Its copies get smaller with each split, and look different at each size.
 class MultiballsGetSmaller : public Component {
     FIELDS(MultiballsGetSmaller, Component, bigOrbSprite, mediumBigSprite, regularSizeSprite, mediumSmallSprite,
            smallOrbSprite, smallerOrbSprite, smallestOrbSprite)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
+#include "engine/text/Numbers.h"
 
 class PachinkoBall;
 class Peg;
@@ -16,14 +17,17 @@ class OrbBehaviour : public Component {
     FIELDS(OrbBehaviour, Component)
 
 public:
+    // A value that the orb's description names.
+    static void PublishOn(const Object& orb, std::string_view name, const std::string& value);
+
     void Created() override;
 
 protected:
     bool OnRealOrb() const; // not on the aim line's copy
-    // A value of the orb's description.
-    void Publish(std::string_view name, const std::string& value) const;
-    void Publish(std::string_view name, int value) const { Publish(name, std::to_string(value)); }
-    void Publish(std::string_view name, float value) const;
+    template <class Number>
+    void Publish(std::string_view name, Number value) const {
+        PublishOn(*object, name, NumberText(value));
+    }
 
     Ref<PachinkoBall> _pachinkoBall;
 };
@@ -39,13 +43,21 @@ public:
 
 // Counts up to every n-th occasion; the very first one may count by itself.
 struct OccasionCounter {
-    int count = 0;
+    int count = 0, fired = 0;
     bool hadFirst = false;
 
     bool First(bool wanted) { return wanted && !std::exchange(hadFirst, true); }
     bool Reaches(int every) {
         if (++count < every) return false;
         count = 0;
+        return true;
+    }
+    // The same with a limit, which the first one doesn't count for. Past it the count stays up.
+    bool Fires(bool firstToo, int every, int limit) {
+        if (First(firstToo)) return true;
+        if (++count < every || fired >= limit) return false;
+        count = 0;
+        fired++;
         return true;
     }
 };

@@ -9,6 +9,7 @@
 class Attack;
 class Bomb;
 class DeckManager;
+class LongPeg;
 class Peg;
 class PlayerStatusEffectController;
 class PredictionManager;
@@ -142,33 +143,42 @@ public:
     void ContactEnded(const Contact& contact) override;
     void TriggerEntered(const Contact& contact) override;
 
+    // Between two directions at right angles to each other: 0 is the first, 1 the second.
+    static Vec2 TurnTowards(Vec2 direction, Vec2 other, float share);
+
 protected:
-    void Aim();
-    bool AimByLimiter();
+    bool RelicActive(RelicEffect effect) const;
+    bool RelicUsed(RelicEffect effect) const;
+    bool Confused() const;
+
+    void Aim(bool confused);
+    bool AimIsLimited() const;
+    void AimAtDiagonal(bool pointerMoved);
     void AimByStick();
     void ApplyRotationToAimer(float zRotate, bool keepAccel);
     void AimAlong(Vec2 aim);
     Vec2 PointerAim() const;
-    bool Confused() const;
-    bool RelicActive(RelicEffect effect) const;
-    bool RelicUsed(RelicEffect effect) const;
     virtual void StartPrediction();
     void Predict();
     void DecideFiring(bool confused);
+    void Launch(Vec2 force);
+    Routine DelayedFire(float seconds);
     void HandleMultiballsOnFired(Vec3 fireFromPosition);
 
     void Fly();
+    void LimitSpeed();
     void HandlePegContact(const Contact& contact, const Ref<Peg>& peg, const Ref<Bomb>& bomb);
+    Routine SetLastHitPeg(Ref<Object> peg);
+    void Crack(const Contact& contact);
+    Routine EndHit(Ref<LongPeg> touched);
+    Routine Leap(Vec3 position);
+
     void HandleSpawningMultiballs(const Contact& contact, const Ref<Peg>& peg, const Ref<Bomb>& bomb);
     Ref<Object> SpawnMultiball(const Ref<Object>& multiballTemplate, const Contact& contact, bool copyMultiballLevel);
-    void ShrinkAsCopy();
-    void Crack(const Contact& contact);
-    Routine SetLastHitPeg(Ref<Object> peg);
+    Vec2 SplitDirection() const;
     Routine WaitAndShrink();
-    Routine DestroyFamily();
     float ColliderRadius() const;
     float SizeDifference();
-    Vec2 SplitDirection() const;
 
     const SoundClip* _launchSound = nullptr;
     Ref<SpriteRenderer> _renderer;

@@ -6,6 +6,7 @@
 #include "game/foundation/ObjectPool.h"
 #include "game/pegboard/IDummyPeg.h"
 #include "game/pegboard/IUpdateableBySimulation.h"
+#include "game/relics/RelicEffect.h"
 
 class PachinkoBall;
 class PierceBehavior;
@@ -40,7 +41,7 @@ public:
         std::vector<Ref<PierceBehavior>> pierce;
         std::vector<Ref<IUpdateableBySimulation>> updateableBySimulation;
         bool smallerOrbForPrediction = false;
-        float originalMass = 0, originalDrag = 0, originalGravityScale = 0, originalInertia = 0;
+        float originalMass = 0, originalDrag = 0, originalGravityScale = 0;
         Vec3 origionalScale;
     };
 
@@ -80,7 +81,6 @@ public:
     const CurrentPachinkoInfo& currentPachinkoInfo() const { return _info; }
     Ref<LineRenderer> line() const { return _lineRenderer; }
 
-    void Created() override;
     void Enabled() override;
     void Started() override;
     void Physics() override;
@@ -90,7 +90,46 @@ public:
 private:
     // Real objects with their copies, in the order in which they were paired.
     template <class Interface>
-    class Pairs;
+    struct Pairs {
+        struct Pair {
+            Ref<Interface> real, copy;
+        };
+        std::vector<Pair> all;
+
+        Ref<Interface> CopyOf(const Ref<Interface>& real) const {
+            for (const Pair& pair : all)
+                if (pair.real.Key() == real.Key()) return pair.copy;
+            return nullptr;
+        }
+        void Add(const Ref<Interface>& real, const Ref<Interface>& copy) {
+            if (!CopyOf(real)) all.push_back({real, copy});
+        }
+        void Remove(const Ref<Interface>& real) {
+            std::erase_if(all, [&](const Pair& pair) { return pair.real.Key() == real.Key(); });
+        }
+        // Those with the same identifier; copies without a counterpart are logged.
+        void Match(const std::vector<Ref<Interface>>& real, const std::vector<Ref<Interface>>& copies,
+                   std::string_view missing);
+    };
+    struct Flight {
+        Ref<LineRenderer> line;
+        Vec2 start, force;
+        bool smaller;
+    };
+
+    void CopyChildren(const Object& layout);
+    void KillAllPegs();
+    void MoveAside(const Ref<Object>& copy);
+    void UpdatePredictionPegs();
+    void UpdatePegStatus(const Ref<IDummyPeg>& real, const Ref<IDummyPeg>& copy);
+    void Forget(const Ref<Peg>& peg);
+    void Fly(const Flight& flight);
+    void ResetDummy(Vec2 start);
+    bool RelicActive(RelicEffect effect) const;
+    Ref<Object> TakeMarker(const Ref<ObjectPool>& pool, Vec2 position) const;
+    void CreateBounceIndicator(Vec3 collisionPoint, Vec3 collisionOrbPosition);
+    void CreateDestroyedIndicator(Vec3 destroyedPos);
+    void HideIndicators();
 
     int _baseMaxIterations = 35;
     float _additionalBounceOffset = 0.15f;
@@ -100,7 +139,24 @@ private:
     int _maxIterations = 35, _bounceCount = 1;
     bool _shortSolidLineMode = false, _navigationOrb = false;
     Ref<RelicManager> _relicManager;
-    Ref<Object> _pegLayout, _pegBoard;
+    Ref<Object> _pegLayout, _pegBoard, _fakePegboard;
+    std::vector<Ref<Object>> _dummyPegs; // copies of the layout
+    PhysicsWorld _currentPhysicsScene, _predictionPhysicsScene;
+    Scene* _predictionScene = nullptr; // as long as its physics is valid
+
     Ref<LineRenderer> _lineRenderer;
+    std::vector<StaticPredictionLineData> _staticPredictionLinesData;
+    std::string _chainsMultiballPredictionLineDataId, _chainsMultiballPredictionLineDataId2;
+    Ref<ObjectPool> _bounceIndicatorObjectPool, _destroyedIndicatorObjectPool;
+    std::vector<Ref<Object>> _bounceIndicatorList, _destroyedIndicatorList; // shown now
+
+    Pairs<IDummyPeg> _allPegs;
+    Pairs<IDummiableMovingPeg> _movingPegs;
+    Pairs<IDummiableMovingPegEndOfTurn> _movingPegsEndOfTurn;
+    Pairs<IDummiableLayerChanger> _layerChangers;
+    Pairs<IDummiablePegTypeChanger> _pegTypeChangers;
+    Pairs<Object> _addedObjects;
+    std::vector<Ref<IUpdateableBySimulation>> _updateableSceneObjs, _dynamicallyAddedUpdateableSceneObjs;
+
     CurrentPachinkoInfo _info;
 };

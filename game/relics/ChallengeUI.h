@@ -28,7 +28,7 @@ public:
     Ref<Object> ChallengeIconContainer;
     Ref<Object> UIContainer; // all of it
     Ref<Rectangle> UIContainerRect;
-    Ref<Object> background;
+    Ref<Object> background;       // may be missing
     Ref<Object> inspectionPrompt; // the pad's button that leads here
 
     void UpdateChallengeUI(int actOverride);

@@ -7,7 +7,8 @@
 #include "game/relics/RelicRarity.h"
 #include "game/ui/hud/LockedDescriptionPresets.h"
 
-// Something that changes one rule for the rest of the run.
+// Something that changes one rule for the rest of the run. Content names it after its effect; its texts and picture are
+// named the same way unless told otherwise.
 class Relic : public Asset {
     FIELDS(Relic, Asset, locKey, descMod, lockedDescriptionPreset, sprite, useSfx, effect, globalRarity)
 
@@ -23,18 +24,22 @@ public:
     std::string nameKey() const { return "Relics/" + locKey + "_name"; }
     std::string descKey() const { return "Relics/" + locKey + "_desc" + descMod; }
     std::string lockedInfoKey() const { return descKey() + "_locked"; }
+
+    void OnValidate() override;
 };
 
 class RelicSet : public Asset {
-    FIELDS(RelicSet, Asset, _relics)
+    FIELDS(RelicSet, Asset, _relics, everyRelic)
 
 public:
-    const std::vector<Ref<Relic>>& relics() const { return _relics; }
-    bool Contains(const Ref<Relic>& relic) const { return std::ranges::find(_relics, relic) != _relics.end(); }
+    bool everyRelic = false; // instead of a list: all there are but the consolation prize
+
+    const std::vector<Ref<Relic>>& relics() const;
+    bool Contains(const Ref<Relic>& relic) const { return std::ranges::find(relics(), relic) != relics().end(); }
     void ClearList() { _relics.clear(); }
 
     void OnValidate() override;
 
 private:
-    std::vector<Ref<Relic>> _relics;
+    mutable std::vector<Ref<Relic>> _relics;
 };

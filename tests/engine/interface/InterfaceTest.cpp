@@ -350,6 +350,12 @@ TEST_F(InterfaceTest, ListsScroll) {
     Click({0, 120});
     Click({0, 60});
     EXPECT_EQ(clicks, 1) << "only what is seen in the window can be clicked";
+
+    view->SetNormalizedPosition({0, 0});
+    for (Object* row : std::vector(content->Children())) row->SetActive(row == content->Children().front());
+    app.Frame();
+    EXPECT_NEAR(content->Get<Rectangle>()->WorldBounds().max.y, view->Window().WorldBounds().max.y, 1e-3)
+        << "what is left comes back into sight";
 }
 
 TEST_F(InterfaceTest, SlidersFollowPointerKeysAndCode) {

@@ -123,6 +123,16 @@ TEST_F(Animators, SwitchInsideTheCallAndReturnWhenThrough) {
     EXPECT_EQ(PoseOf(object->Child("Arm/Hand")).rotation, 0);
 }
 
+TEST_F(Animators, SettleWhenBrokenOff) {
+    World::Advance(0.25f);
+    World::Advance(0.25f);
+    animator->SetTrigger("jump");
+    World::Advance(0.04f);
+    EXPECT_NEAR(PoseOf(object).position.y, 0.5f, 1e-4);
+    World::Advance(0.04f);
+    EXPECT_EQ(PoseOf(object).position.y, 0);
+}
+
 TEST_F(Animators, FollowTheirParameters) {
     animator->SetTrigger("jump");
     animator->SetTrigger("jump"); // waits until the state allows it

@@ -128,6 +128,20 @@ TEST_F(Tweens, CanBeKilledCompletedAndPaused) {
     EXPECT_EQ(object->Position(), Vec3(5, 1));
 }
 
+TEST_F(Tweens, FailAloneAndLetGoOfTheirFunctions) {
+    auto held = std::make_shared<int>();
+    Tween tween = Tween::MoveX(object, 1, 0.1f);
+    tween.OnComplete([tween, held] {});
+    Tween::To(
+        lamp, [](Lamp&) { return 0.0f; }, [](Lamp&, float) { throw std::runtime_error("no light"); }, 1, 0.1f);
+    Tween::MoveY(object, 1, 0.1f);
+    int errors = Log::ErrorCount();
+    Wait(0.2f);
+    EXPECT_EQ(Log::ErrorCount(), errors + 1);
+    EXPECT_EQ(object->Position(), Vec3(1, 1));
+    EXPECT_EQ(held.use_count(), 1);
+}
+
 TEST_F(Tweens, CompletionsMayStartTweensAndDestroyTargets) {
     int rounds = 0;
     std::function<void()> again = [&] {

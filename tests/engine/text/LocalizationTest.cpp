@@ -61,10 +61,11 @@ TEST_F(LocalizationTest, ALanguageCanHaveAFolderOfFiles) {
     Files::WriteText(folder / "languages.txt", "en = English\nfr = Français\n");
     Files::WriteText(folder / "fr/orbs.txt", "Orbs/\n    stone_name = Pierre\n");
     Files::WriteText(folder / "fr/menu.txt", "miss_text = Raté\n");
+    Files::WriteText(folder / "fr.txt", "hit_text = Touché\n");
     Localization::Load(folder);
     Localization::SetLanguage("Français", "fr");
     EXPECT_EQ(Localization::Text("Orbs/stone_name"), "Pierre");
-    EXPECT_EQ(Localization::Text("miss_text"), "Raté");
+    EXPECT_EQ(Localization::Text("miss_text") + Localization::Text("hit_text"), "RatéTouché");
     Files::WriteText(folder / "fr/more.txt", "miss_text = Encore\n");
     EXPECT_THROW(Localization::Load(folder), std::runtime_error) << "the key is in two files";
 }

@@ -199,4 +199,26 @@ TEST_F(ViewTest, FramesHaveTheirExactLengthAndInputReachesTheNextOne) {
     EXPECT_FALSE(Input::PointerPressed());
 }
 
+class Witness : public Component {
+    FIELDS(Witness, Component)
+public:
+    std::string seen;
+    void FocusChanged(bool focused) override { seen += focused ? "back " : "away "; }
+    void Quitting() override { seen += "quit "; }
+    void Frame() override { seen += "frame "; }
+};
+
+TEST_F(ViewTest, TheGameHearsOfFocusAndQuittingAndRestsWhileSuspended) {
+    auto witness = Object::Make("Witness")->Add<Witness>();
+    Platform::OnFocusChanged(false);
+    Platform::OnSuspending();
+    app.Frame();
+    Platform::OnResumed();
+    Platform::OnFocusChanged(true);
+    app.Frame();
+    Platform::Quit();
+    app.Run();
+    EXPECT_EQ(witness->seen, "away back frame quit ");
+}
+
 }

@@ -3,7 +3,7 @@
 #include "game/battle/StatusEffect.h"
 #include "game/foundation/AssetLoading.h"
 #include "game/foundation/EnumNumbers.h"
-#include "game/orb/VezudorivComponent.h"
+#include "game/orb/VezudorivParent.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {

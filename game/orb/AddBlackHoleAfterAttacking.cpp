@@ -1,0 +1,29 @@
+#include "game/orb/AddBlackHoleAfterAttacking.h"
+
+#include "game/battle/BattleController.h"
+#include "game/orb/PredictionManager.h"
+#include "game/pegboard/BoardObstacles.h"
+
+REGISTER(AddBlackHoleAfterAttacking);
+
+namespace {
+
+constexpr std::array<Vec2, 5> Places{{{-8, -7}, {8, -7}, {-8, 4.08f}, {8, 4.08f}, {-0.02f, -0.28f}}};
+
+}
+
+void AddBlackHoleAfterAttacking::Enabled() {
+    Listen(BattleController::OnBattleEnded, [] { ResetStaticVariables(); });
+}
+
+void AddBlackHoleAfterAttacking::HandleAttackFinished(Ref<PlayerStatusEffectController>) {
+    if (_blackHolesCounter < int(Places.size())) CreateBlackhole();
+}
+
+void AddBlackHoleAfterAttacking::CreateBlackhole() {
+    Ref<Object> made = blackHolePrefab->CopyAt(Places[_blackHolesCounter++]);
+    auto well = made->Get<PegboardBlackHole>();
+    well->gravityRange = 4;
+    well->gravityStrength = 4;
+    if (auto prediction = World::Find<PredictionManager>()) prediction->AddObjectToSimulationScene(made);
+}

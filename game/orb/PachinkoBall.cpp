@@ -1,0 +1,390 @@
+#include "game/orb/PachinkoBall.h"
+
+#include "engine/input/Input.h"
+#include "engine/view/Camera.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/NavOnlyController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/PlayfieldMouseDetector.h"
+#include "game/deck/DeckManager.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/orb/CritOrbBehaviours.h"
+#include "game/orb/MagnetBehavior.h"
+#include "game/orb/MultiballOrbBehaviours.h"
+#include "game/orb/OrbDamageModifiers.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/orb/PierceBehaviors.h"
+#include "game/orb/PredictionManager.h"
+#include "game/orb/TrajectorySimulation.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/PachinkoFireButton.h"
+
+REGISTER(PachinkoBall);
+
+namespace {
+
+constexpr float LeastAxis = 0.065f, LeastLimiterAxis = 0.01f, LeastAim = 0.01f;
+constexpr Vec2 StartingDiagonal{0.5f, -0.5f};
+
+Vec2 Turned(Vec2 direction, float degrees) {
+    float angle = degrees * DegreesToRadians, cosine = std::cos(angle), sine = std::sin(angle);
+    return {direction.x * cosine - direction.y * sine, direction.x * sine + direction.y * cosine};
+}
+
+}
+
+// Getting ready
+
+void PachinkoBall::Created() {
+    _trailRenderer = object->GetInChildren<TrailRenderer>(true);
+    _rigid = Get<Body>();
+    _trajectorySimulation = Get<TrajectorySimulation>();
+    _wallbounceAudioSource = Get<SoundSource>();
+    if (!_renderer) _renderer = object->GetInChildren<SpriteRenderer>(true);
+}
+
+void PachinkoBall::Enabled() {
+    Listen(BattleController::OnBattleEnded, &PachinkoBall::StartDestroy);
+    Listen(NavOnlyController::NavigationTriggered, &PachinkoBall::StartDestroy);
+    Listen(BattleController::onRefreshPotionActivated, &PachinkoBall::HandleBoardRefresh);
+    Listen(PlayfieldMouseDetector::OnMouseClicked, &PachinkoBall::MouseDownOnPlayfield);
+    Listen(PlayfieldMouseDetector::OnMouseDragged, &PachinkoBall::MouseDraggedOnPlayfield);
+    Listen(PachinkoFireButton::OnFireButtonPressed, &PachinkoBall::FireButtonPressed);
+    _radius = ColliderRadius() * object->LocalScale().x;
+}
+
+bool PachinkoBall::RelicActive(RelicEffect effect) const {
+    return _relicManager && _relicManager->RelicEffectActive(effect);
+}
+bool PachinkoBall::RelicUsed(RelicEffect effect) const {
+    return _relicManager && _relicManager->AttemptUseRelic(effect);
+}
+
+void PachinkoBall::Init(Ref<RelicManager> relicManager, Ref<DeckManager> deckManager, Vec2 previousAimDir,
+                        Ref<PredictionManager> predictionManager,
+                        Ref<PlayerStatusEffectController> playerStatusEffectController) {
+    _relicManager = relicManager;
+    _deckManager = deckManager;
+    _previousAimVector = previousAimDir;
+    _predictionManager = predictionManager;
+    _playerStatusEffectController = playerStatusEffectController;
+    _refreshPegHitThisTurn = false;
+    bool limited = RelicUsed(RelicEffect::AIM_LIMITER) || RelicUsed(RelicEffect::AIM_LIMITER_MULTIBALL);
+    if (limited && previousAimDir.Length() < LeastAim)
+        _preRotatedAimVector = _aimVector = Turned(StartingDiagonal, _aimLimiterOffsetAngle);
+    if (RelicActive(RelicEffect::ALL_ORBS_MORBID) && !Get<ResetPegOnCollision>()) {
+        if (auto morbid = Get<MorbidPachinkoBehaviour>())
+            morbid->morbidLevel++;
+        else
+            object->Add<MorbidPachinkoBehaviour>();
+    }
+    if (RelicActive(RelicEffect::ALL_ORBS_DELETE_PEGS) && !Get<DestroyPegsOnHit>()) object->Add<DestroyPegsOnHit>();
+    InitPredictionAffectingRelicsThatAddComponents();
+}
+
+void PachinkoBall::InitPredictionAffectingRelicsThatAddComponents() {
+    if (!RelicActive(RelicEffect::REVERSE_GRAVITY)) return;
+    GravityScale = -std::abs(GravityScale);
+    if (Get<ConcentricationPachinko>()) return;
+    auto ghost = Get<GhostOrbPachinko>();
+    if (!ghost)
+        object->Add<GhostOrbPachinko>()->flipAxis = true;
+    else if (!ghost->flipAxis)
+        ghost->bothAxis = true;
+}
+
+void PachinkoBall::InitAimLimiterValues(Vec2 previousPreModAim, float currentRotation) {
+    _aimLimiterOffsetAngle = currentRotation;
+    if (previousPreModAim.Length() > LeastAim) _preRotatedAimVector = previousPreModAim;
+}
+
+void PachinkoBall::Started() {
+    if (!IsDummy) InitializeMembers(); // a dummy's maker has done it
+}
+
+void PachinkoBall::InitializeMembers() {
+    if (available() && !IsDummy) _rigid->SetSimulated(false);
+    if (!IsDummy) {
+        if (RelicUsed(RelicEffect::ALTERNATE_SHOT_POWER))
+            FireForce *= RelicManager::STRONG_SHOT_POWER;
+        else if (RelicActive(RelicEffect::ALTERNATE_SHOT_POWER))
+            FireForce *= RelicManager::WEAK_SHOT_POWER;
+        constexpr auto heavy = RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM;
+        if (RelicActive(heavy) && _relicManager->GetRemainingCountdownForRelic(heavy) == 1) {
+            if (auto multihit = Get<Multihit>())
+                multihit->multihitLevel++;
+            else
+                object->Add<Multihit>()->multihitLevel = 1;
+            IncreaseDensity();
+        }
+    }
+    if (_trajectorySimulation) {
+        _trajectorySimulation->fireForce = FireForce;
+        _trajectorySimulation->mass = _rigid->Mass();
+        _trajectorySimulation->gravityMod = GravityScale;
+    }
+    _childMultiballs.clear();
+    object->SetPosition(object->Position() - Vec3{0.0005f, 0, 0}); // never exactly above the middle of a peg
+
+    if (Confused())
+        _previousAimVector = Random.InCircle().Normalized();
+    else if (_previousAimVector.SquaredLength() == 0)
+        _previousAimVector = {0, -1};
+    bool followsPointer =
+        ControllerInputManager::IsPointerBased() && !ControllerInputManager::RequireConfirmationToFire();
+    _aimVector = followsPointer ? PointerAim() : _previousAimVector;
+    object->SetRight(_aimVector);
+    _currentControllerRotateSpeed = controllerRotateSpeedBase;
+}
+
+void PachinkoBall::SetTrajectorySimulationRadius() {
+    if (_trajectorySimulation) _trajectorySimulation->radius = ColliderRadius() * object->LocalScale().x;
+}
+
+void PachinkoBall::IncreaseDensity() {
+    float mass = _rigid->Mass();
+    for (float step : {1.2f, 1.8f, 2.2f, 2.4f})
+        if (mass < step) return _rigid->SetMass(step);
+    _rigid->SetMass(mass + 0.1f);
+}
+
+const Sprite* PachinkoBall::sprite() { return _renderer->sprite; }
+
+bool PachinkoBall::Confused() const {
+    return _playerStatusEffectController && _playerStatusEffectController->HasEffect(StatusEffectType::Confusion);
+}
+
+// Aiming
+
+void PachinkoBall::Arm() {
+    if (CurrentState != FireballState::WAITING) return;
+    OnPachinkoBallArmed(this);
+    CurrentState = FireballState::AIMING;
+    _predictionManager->UpdateAllPegsStatus();
+    _predictionManager->ReenableDisabledUpdateables();
+    _predictionManager->SetLineRendererStatus(true);
+    _shouldInitPrediction = true;
+}
+
+void PachinkoBall::MouseDownOnPlayfield() {
+    if (!BattleController::PreBattlePause) _mouseDownOnPlayfield = true;
+}
+void PachinkoBall::MouseDraggedOnPlayfield() {
+    if (ControllerInputManager::RequireConfirmationToFire()) MouseDownOnPlayfield();
+}
+
+void PachinkoBall::Late() {
+    if (PauseMenu::WasPausedAtStartOfFrame || GameBlockingWindow::windowOpen()) return;
+    if (IsDummy) CurrentState = FireballState::FIRING;
+    if (IsFiring()) Fly();
+    if (!IsAiming()) return;
+    bool confused = Confused();
+    Aim(confused);
+    Predict();
+    DecideFiring(confused);
+}
+
+void PachinkoBall::AimAlong(Vec2 aim) {
+    _aimVector = aim;
+    object->SetRight(aim);
+    if (_trajectorySimulation) _trajectorySimulation->SetEnabled(true);
+}
+
+// Shorter than 1 when the pointer is so near that it gives no clear direction.
+Vec2 PachinkoBall::PointerAim() const {
+    auto camera = Camera::Main();
+    if (!camera) return {0, -1};
+    Vec3 pointer{camera->ToWorld(Input::PointerPosition()), camera->object->Position().z};
+    Vec3 way = pointer - object->Position();
+    float length = way.Length();
+    return length > 1e-5f ? Vec2(way / length) : Vec2{};
+}
+
+void PachinkoBall::Aim(bool confused) {
+    bool pointerMoved = std::abs(Input::Axis("MouseMove")) > 0;
+    if (confused) {
+        object->SetAngle(object->Angle() + confusionRotateSpeed * Time::UnscaledDelta());
+        _aimVector = object->Right();
+    } else if (AimIsLimited()) {
+        AimAtDiagonal(pointerMoved);
+    } else if (ControllerInputManager::primaryInputType() == ControllerInputManager::InputType::Mouse && pointerMoved &&
+               !ControllerInputManager::RequireConfirmationToFire()) {
+        AimAlong(PointerAim());
+    } else {
+        AimByStick();
+    }
+}
+
+bool PachinkoBall::AimIsLimited() const {
+    return RelicActive(RelicEffect::AIM_LIMITER) || RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL);
+}
+
+void PachinkoBall::AimAtDiagonal(bool pointerMoved) {
+    Vec2 aim = _preRotatedAimVector;
+    // Whoever confirms the shot aims by pressing and dragging; for others a press is the shot.
+    bool pressed = _mouseDownOnPlayfield && ControllerInputManager::RequireConfirmationToFire();
+    if (ControllerInputManager::IsPointerBased() && (pressed || (pointerMoved && !_mouseDownOnPlayfield))) {
+        Vec2 pointer = PointerAim();
+        aim = {pointer.x < 0 ? -0.5f : 0.5f, pointer.y > 0 ? 0.5f : -0.5f};
+    } else {
+        float x = Input::Axis("Horizontal"), y = Input::Axis("Vertical");
+        if (std::abs(x) >= LeastLimiterAxis) aim.x = x < 0 ? -0.5f : 0.5f;
+        if (std::abs(y) >= LeastLimiterAxis) aim.y = y < 0 ? -0.5f : 0.5f;
+    }
+    if (_fireButtonPressed) return;
+    _preRotatedAimVector = aim;
+    AimAlong(Turned(aim, _aimLimiterOffsetAngle));
+}
+
+void PachinkoBall::AimByStick() {
+    float turn = Input::Axis("Horizontal"), fineY = Input::Axis("VerticalSlow"), fineX = Input::Axis("HorizontalSlow");
+    if ((turn < 0) != (Input::PreviousAxis("Horizontal") < 0)) _currentControllerRotateSpeed = 0;
+    if (std::abs(fineY) > LeastAxis) {
+        bool leftwards = std::abs(object->Angle()) > 90;
+        ApplyRotationToAimer(smallMovementForce * (leftwards ? -fineY : fineY), false);
+    } else if (std::abs(turn) > LeastAxis) {
+        _currentControllerRotateSpeed = MoveTowards(_currentControllerRotateSpeed, controllerRotateSpeedMax,
+                                                    controllerRotateRampSpeed * Time::UnscaledDelta());
+        ApplyRotationToAimer(turn * _currentControllerRotateSpeed, true);
+    } else if (std::abs(fineX) > LeastAxis) {
+        ApplyRotationToAimer(smallMovementForce * fineX, false);
+    } else {
+        _currentControllerRotateSpeed = controllerRotateSpeedBase;
+    }
+}
+
+void PachinkoBall::ApplyRotationToAimer(float zRotate, bool keepAccel) {
+    if (!keepAccel) _currentControllerRotateSpeed = 0;
+    object->SetAngle(object->Angle() + zRotate * Time::UnscaledDelta());
+    AimAlong(object->Right());
+}
+
+void PachinkoBall::StartPrediction() {
+    _predictionManager->InitializePachinko(object, object->Position(), false, false);
+}
+
+void PachinkoBall::Predict() {
+    if (!_predictionManager) return;
+    if (std::exchange(_shouldInitPrediction, false)) {
+        StartPrediction();
+        if (auto along = Get<MultiballOnPrevFiredPath>())
+            for (float strength : along->multiballFireForceMultipliers)
+                _predictionManager->AddStaticPredictionLine(
+                    object, object->Position(), along->multiballDirection.Normalized() * (strength * FireForce),
+                    RelicActive(RelicEffect::MATRYOSHKA));
+    }
+    bool often = _predictionManager->ResolutionMode == PredictionManager::PredictionResolutionMode::NORMAL;
+    _predictionTimer += Time::Delta();
+    if (_predictionTimer < (often ? PREDICTION_FRAMERATE_BASE : PREDICTION_FRAMERATE_LOW)) return;
+    _predictionManager->Predict(object, object->Position(), _aimVector.Normalized() * FireForce);
+    _predictionTimer = 0;
+}
+
+void PachinkoBall::DecideFiring(bool confused) {
+    if (BattleController::PreBattlePause) return;
+    if (Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame()) _fireButtonPressed = true;
+    if (std::exchange(_mouseDownOnPlayfield, false)) {
+        if (!ControllerInputManager::RequireConfirmationToFire()) {
+            if (_aimVector.Length() > LeastAim) Fire(true);
+        } else if (!confused && !AimIsLimited()) {
+            AimAlong(PointerAim());
+        }
+    } else if (_fireButtonPressed) {
+        Fire(true);
+    }
+}
+
+// Firing
+
+void PachinkoBall::Fire(bool notifyFire) {
+    Vec3 from = object->Position();
+    _currentControllerRotateSpeed = 0;
+    _mouseDownOnPlayfield = _fireButtonPressed = _hasBuffedFirstPegHit = false;
+    _previousAimVector = _aimVector;
+    CurrentState = FireballState::FIRING;
+    Launch(_aimVector.Normalized() * FireForce);
+    shotTime = fixedShotTime = 0;
+    if (_wallbounceAudioSource) _wallbounceAudioSource->PlayOneShot(_launchSound);
+    if (!IsDummy && _predictionManager) _predictionManager->PlayerFired();
+    if (notifyFire) OnShotFired(_aimVector);
+    if (BattleController::BattleActive &&
+        BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION)
+        HandleMultiballsOnFired(from);
+}
+
+void PachinkoBall::Launch(Vec2 force) {
+    _rigid->SetSimulated(true);
+    _rigid->SetGravityScale(GravityScale);
+    _rigid->AddForce(force);
+}
+
+void PachinkoBall::WaitAndFire(float seconds) { StartRoutine(DelayedFire(seconds)); }
+
+Routine PachinkoBall::DelayedFire(float seconds) {
+    co_await Seconds{seconds};
+    Fire(false);
+}
+
+Vec2 PachinkoBall::TurnTowards(Vec2 direction, Vec2 other, float share) {
+    float angle = share * Pi / 2;
+    return direction * std::cos(angle) + other * std::sin(angle);
+}
+
+void PachinkoBall::HandleMultiballsOnFired(Vec3 fireFromPosition) {
+    if (RelicUsed(RelicEffect::AIM_LIMITER_MULTIBALL)) {
+        Vec2 aim = _aimVector.Normalized(), left{-aim.y, aim.x};
+        for (Vec2 side : {left, -left})
+            SpawnOnFiredMultiball(object, object->Position(),
+                                  TurnTowards(aim, side, RelicManager::CHAINS_SPREAD_FACTOR) * FireForce);
+    }
+    if (auto along = Get<MultiballOnPrevFiredPath>())
+        for (float strength : along->multiballFireForceMultipliers)
+            SpawnOnFiredMultiball(object, fireFromPosition,
+                                  along->multiballDirection.Normalized() * (strength * FireForce));
+}
+
+void PachinkoBall::SpawnOnFiredMultiball(Ref<Object> multiballTemplate, Vec3 fireFromPosition,
+                                         Vec2 multiballFireForce) {
+    SpawnMultiballFromLocation(multiballTemplate, fireFromPosition, multiballFireForce, nullptr, true);
+}
+
+Ref<Object> PachinkoBall::SpawnMultiballFromLocation(Ref<Object> multiballTemplate, Vec3 fireFromPosition,
+                                                     Vec2 fireForce, Ref<Attack> customAttack,
+                                                     bool callCreatedDelegate) {
+    if (callCreatedDelegate) OnAdditionalPachinkoBallCreated();
+    Ref<Object> copy = multiballTemplate->CopyAt(fireFromPosition);
+    copy->SetAngle(0);
+    auto orb = copy->Get<PachinkoBall>();
+    if (RelicActive(RelicEffect::MATRYOSHKA))
+        for (int i = 0; i < 2 && orb->CanOrbBeShrunk(1); i++) {
+            orb->ReduceOrbSize();
+            orb->isOrigionalSize = false;
+        }
+    if (orb->_trajectorySimulation) orb->_trajectorySimulation->SetEnabled(false);
+    orb->Init(_relicManager, _deckManager, _previousAimVector, _predictionManager, _playerStatusEffectController);
+
+    if (customAttack) {
+        auto multiball = multiballTemplate->Get<Multiball>();
+        orb->multiballLevel = (RelicActive(RelicEffect::MATRYOSHKA) ? RelicManager::MATRYOSHKA_MULTIBALL_LEVEL : 0) +
+                              (RelicActive(RelicEffect::NEW_MATRYORBSHKA) ? 1 : 0) +
+                              (multiball ? multiball->multiballLevel : 0);
+    } else {
+        customAttack = multiballTemplate->Get<Attack>();
+        orb->multiballLevel = multiballTemplate->Get<PachinkoBall>()->multiballLevel;
+    }
+    if (auto attack = copy->Get<Attack>()) attack->CopyValuesFromDeckAttack(customAttack);
+    if (auto upgrades = multiballTemplate->Get<UnlimitedUpgrades>())
+        copy->Get<UnlimitedUpgrades>()->timesUpgraded = upgrades->timesUpgraded;
+    MagnetBehavior::Resolve(copy, RelicActive(RelicEffect::PEG_MAGNET));
+    if (copy->Get<GuaranteedCrit>()) BattleController::OnExternalCritTriggerRequest();
+
+    orb->Launch(fireForce);
+    orb->SetFiring();
+    if (auto ghost = copy->Get<GhostOrbPachinko>()) ghost->ForceUpdateGhostEffect(fireForce);
+    _childMultiballs.push_back(orb);
+    return copy;
+}

@@ -1,0 +1,442 @@
+#include "engine/core/Layers.h"
+#include "engine/motion/Animator.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BlackHoleNavigation.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/orb/CoinOrbBehaviours.h"
+#include "game/orb/MultiballOrbBehaviours.h"
+#include "game/orb/OrbDamageModifiers.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/orb/PersistentOrb.h"
+#include "game/orb/PierceBehaviors.h"
+#include "game/orb/StatusOrbBehaviours.h"
+#include "game/orb/TrajectorySimulation.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/PegBoardFrame.h"
+#include "game/pegboard/SlimeOnlyPeg.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/hud/Destroyer.h"
+
+#include <cstdio>
+
+namespace {
+
+constexpr float SplitDistance = 0.58f;
+constexpr float SizeTolerance = 0.01f, SizeDifferenceThatCounts = 0.001f;
+constexpr float SmallestTrail = 0.106f; // below this size the trail gets as narrow as the orb
+constexpr float WebSpeed = 0.4f;
+constexpr float ShrinkFactor = RelicManager::MATRYORBSHKA_SIZE_MULTIPLIER;
+
+std::string Filled(const char* format, float value) {
+    char text[64];
+    std::snprintf(text, sizeof text, format, value);
+    return text;
+}
+
+}
+
+// In flight
+
+void PachinkoBall::Physics() {
+    if (IsFiring()) fixedShotTime += Time::Step;
+}
+
+void PachinkoBall::Fly() {
+    if (_trajectorySimulation) _trajectorySimulation->SetEnabled(false);
+    shotTime += Time::Delta();
+    Vec2 velocity = _rigid->Velocity();
+    if (faceVelocity) object->SetRight(velocity.Normalized());
+    if (IsDummy) return LimitSpeed();
+
+    float height = object->Position().y;
+    if (isBattleOrb && (height < LOST_BALL_Y_THRESHOLD || height > PegBoardFrame::lostBallYThresholdPos)) {
+        Log::Warning("Lost a ball of type: " + object->name + Filled(". Destroying from height: %g", height));
+        return StartDestroy();
+    }
+    if (velocity.Length() >= STUCK_BALL_SPEED_THRESHOLD) {
+        _unstuckTimer += Time::Delta();
+        return LimitSpeed();
+    }
+    if (_unstuckTimer > UNSTUCK_MIN_TIME) _stuckTimer = 0;
+    _unstuckTimer = 0;
+    _stuckTimer += Time::Delta();
+    if (_stuckTimer <= STUCK_KILL_TIME) return;
+    Log::Warning(Filled("Killing stuck pachinko ball! Stuck for %g seconds.", _stuckTimer));
+    StartDestroy();
+}
+
+void PachinkoBall::LimitSpeed() {
+    Vec2 velocity = _rigid->Velocity();
+    if (velocity.Length() > MaxSpeed) _rigid->SetVelocity(velocity.Normalized() * MaxSpeed);
+}
+
+void PachinkoBall::ContactEnded(const Contact&) {
+    if (IsDummy) _isColliding = false;
+}
+
+void PachinkoBall::ContactBegan(const Contact& contact) {
+    if (IsDummy) {
+        if (std::exchange(_isColliding, true)) return;
+        if (!contact.points.empty()) OnPachinkoBallDummyBounce(contact.points[0].position, object->Position());
+        if (++_bounceCount >= MaxBounceCount) {
+            _bounceCount = 0;
+            HasDummyCollided = true;
+        }
+    }
+    if (!IsFiring()) return;
+
+    const std::string& tag = contact.other->object->tag;
+    bool wall = tag == "Wall", bouncer = tag == "Bouncer";
+    if (!IsDummy && (wall || bouncer)) {
+        OnPachinkoWallBounceAudio(std::clamp(_rigid->Velocity().Length() / WALL_BOUNCE_AUDIO_MAX_VELO, 0.05f, 0.65f));
+        if (wall)
+            OnPachinkoBallWallBounce(object->Position());
+        else
+            OnPachinkoBallBouncerBounce(object->Position());
+        StartRoutine(SetLastHitPeg(nullptr));
+    }
+    Ref<Peg> peg;
+    if (tag == "Peg" || tag == "Bomb") {
+        peg = contact.FindOther<Peg>();
+        if (auto longPeg = As<LongPeg>(peg); longPeg && longPeg->hit()) {
+            if (!IsDummy) StartRoutine(SetLastHitPeg(peg->object));
+            return;
+        }
+        HandlePegContact(contact, peg, contact.FindOther<Bomb>());
+    }
+    bool slimed = peg && peg->slimeType != Peg::SlimeType::None;
+    if (Get<EggPachinko>() && !slimed && !contact.FindOther<Bomb>()) Crack(contact);
+}
+
+void PachinkoBall::HandlePegContact(const Contact& contact, const Ref<Peg>& peg, const Ref<Bomb>& bomb) {
+    if (!IsDummy) {
+        if (_deckManager && _relicManager && IsOrbLargerThanDefault() &&
+            RelicUsed(RelicEffect::LARGE_ORBS_DAMAGE_TARGETED))
+            TargetingManager::OnDamageTargetedEnemy(std::max(_deckManager->GetNumberOfLargeOrbsInDeck(), 1),
+                                                    Enemy::EnemyDamageSource::RelicChip);
+        OnPachinkoBallPegHit(peg, this);
+        StartRoutine(SetLastHitPeg(peg ? Ref<Object>(peg->object) : nullptr));
+    }
+    if (peg && peg->slimeType == Peg::SlimeType::Web) _rigid->SetVelocity(_rigid->Velocity() * WebSpeed);
+    if (peg && peg->pegType == Peg::PegType::CRIT && RelicActive(RelicEffect::CRIT_PIT)) {
+        _rigid->SetMass(20);
+        _rigid->SetDrag(2);
+        _rigid->SetGravityScale(4.2f);
+        _rigid->SetVelocity({0, -2});
+    }
+    if (!IsDummy) HandleSpawningMultiballs(contact, peg, bomb);
+}
+
+Routine PachinkoBall::SetLastHitPeg(Ref<Object> peg) {
+    co_await EndOfFrame{};
+    lastHitPeg = peg;
+}
+
+void PachinkoBall::Crack(const Contact& contact) {
+    if (IsDummy) {
+        HasDummyCollided = true;
+        return;
+    }
+    StartDestroy();
+    _renderer->SetEnabled(true);
+    if (auto animator = object->GetInChildren<Animator>()) animator->SetTrigger("Crack");
+    if (auto longPeg = contact.other->object->Get<LongPeg>()) StartRoutine(EndHit(longPeg));
+    auto persistent = Get<PersistentOrb>();
+    if (!_isMirrorb && !(persistent && persistent->shouldPersist())) OnPachinkoBallPermanentDestruction(object);
+}
+
+Routine PachinkoBall::EndHit(Ref<LongPeg> touched) {
+    co_await EndOfFrame{};
+    if (touched) touched->ManuallyEndHit();
+}
+
+void PachinkoBall::TriggerEntered(const Contact& contact) {
+    Object& other = *contact.other->object;
+    if (other.Get<Destroyer>()) {
+        if (IsDummy)
+            HasDummyCollided = true;
+        else
+            StartDestroy();
+    } else if (auto pad = other.Get<SlimeOnlyPeg>()) {
+        if (!IsDummy) OnPachinkoBallSlimeOnlyPegHit(pad, this);
+    } else if (auto blackHole = other.Get<BlackHoleNavigation>()) {
+        if (IsDummy) {
+            HasDummyCollided = true;
+            return;
+        }
+        if (BattleController::CurrentBattleState() == BattleController::BattleState::NAVIGATION)
+            if (auto battle = World::Find<BattleController>())
+                battle->blackHoleNav = blackHole->GetNavigationDirection();
+        if (Get<DemonSquirrelBlackHoleAchievementChecker>())
+            AchievementManager::Instance()->UnlockAchievement(
+                AchievementData::AchievementId::SEND_DEMON_SQUIRREL_TO_HOLE);
+        StartDestroy();
+    }
+}
+
+bool PachinkoBall::CheckForApplyingFirstPegHitBuff() { return !std::exchange(_hasBuffedFirstPegHit, true); }
+
+// What is popped under an orb comes back with a refresh, and is hit at once.
+void PachinkoBall::HandleBoardRefresh() {
+    if (!IsFiring()) return;
+    _refreshPegHitThisTurn = true;
+    if (IsDummy) return;
+    PhysicsFilter filter;
+    filter.layers = 0;
+    for (auto& name : _layerMasksToClearWhenPoppingPegs) filter.layers |= Layers::Mask(name);
+    for (auto& collider : Physics::InCircle(object->Position(), _radius, filter)) {
+        auto peg = collider->object->Get<Peg>();
+        if (!peg || peg->overlapActivationsThisShot >= Peg::MAX_OVERLAP_ACTIVATIONS_PER_SHOT) continue;
+        peg->PegActivated(true, true);
+        peg->overlapActivationsThisShot++;
+    }
+}
+
+void PachinkoBall::TeleportTo(Vec3 position) { StartRoutine(Leap(position)); }
+
+Routine PachinkoBall::Leap(Vec3 position) {
+    if (_trailRenderer) _trailRenderer->emitting = false;
+    object->SetPosition(position);
+    if (_trailRenderer) _trailRenderer->Clear();
+    co_await NextFrame{};
+    if (_trailRenderer) _trailRenderer->emitting = true;
+}
+
+// Splitting
+
+// Across the way that it flies, upwards.
+Vec2 PachinkoBall::SplitDirection() const {
+    Vec2 right = object->Right();
+    return right.x < 0 ? Vec2{right.y, -right.x} : Vec2{-right.y, right.x};
+}
+
+void PachinkoBall::HandleSpawningMultiballs(const Contact& contact, const Ref<Peg>& peg, const Ref<Bomb>& bomb) {
+    std::vector<Ref<Object>> copies;
+    auto keep = [&copies](const Ref<Object>& copy) {
+        if (copy) copies.push_back(copy);
+        return copy;
+    };
+    if (multiballLevel > 0 && !contact.points.empty()) {
+        multiballLevel--;
+        auto pool = Get<MultiballPrefabOverridePool>();
+        auto copy = keep(SpawnMultiball(pool ? pool->GetMultiballGameobject() : Ref<Object>(object), contact, true));
+        if (copy && pool) pool->AddCopyOfComponentToOrb(copy);
+    }
+    if (RelicActive(RelicEffect::CREATE_SQUIRRELS_ON_PEGS_HIT) && BattleController::BattleActive &&
+        BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION &&
+        --_relicManager->currentHitsNeededToSpawnSquirrel <= 0 &&
+        RelicUsed(RelicEffect::CREATE_SQUIRRELS_ON_PEGS_HIT)) {
+        _relicManager->currentHitsNeededToSpawnSquirrel = RelicManager::SQUIRREL_HITS_UNTIL_SPAWN;
+        keep(SpawnMultiball(_relicManager->squirrelball, contact, false));
+    }
+    if (auto gilder = Get<ConvertPegsToGold>(); gilder && gilder->convertPeg) {
+        auto gilded = std::exchange(gilder->convertPeg, nullptr);
+        gilded->CollectExtraCoins(gilder->extraCoinsOnConversion);
+        gilded->convertedToGold = true;
+        if (auto gold = SpawnMultiball(gilder->goldPegPrefab, contact, false))
+            gold->SetPosition(gilded->GetCenterOfPeg());
+    }
+
+    float push = 0;
+    for (auto& point : contact.points) push += point.impulse / Time::Step;
+    if (auto regular = As<RegularPeg>(peg);
+        regular && meteoriteEnabled() && RelicActive(RelicEffect::BOMB_FORCE_ALWAYS))
+        push += regular->bombRelicFlingForce();
+    else if (bomb && bomb->ShouldExplode())
+        push += bomb->bombFlingForce();
+    for (size_t i = 0; i < copies.size(); i++) {
+        Vec2 direction = TurnTowards(SplitDirection(), object->Right(), float(i) / float(copies.size()));
+        copies[i]->Get<Body>()->AddForce(direction * (push * MultiballForceMod));
+    }
+}
+
+Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, const Contact& contact,
+                                         bool copyMultiballLevel) {
+    auto templateOrb = multiballTemplate->Get<PachinkoBall>();
+    bool matryoshka = RelicActive(RelicEffect::MATRYOSHKA);
+    bool getsSmaller = bool(multiballTemplate->Get<MultiballsGetSmaller>());
+    if ((matryoshka || getsSmaller) && !(templateOrb && templateOrb->CanOrbBeShrunk(1))) return nullptr;
+
+    Vec2 place = contact.points.empty() ? Vec2(object->Position()) : contact.points[0].position;
+    place += SplitDirection() * SplitDistance;
+    if (BattleController::BattleActive) {
+        constexpr float inside = 0.25f;
+        constexpr Vec2 sides = StaticGameData::battleXBounds;
+        if (place.x > sides.y) place.x = sides.y - inside;
+        if (place.x < sides.x) place.x = sides.x + inside;
+        if (place.y > 4.5f) place.y = 4;
+    }
+    Ref<Object> copy = multiballTemplate->CopyAt(place);
+    copy->SetAngle(object->Angle());
+    auto orb = copy->Get<PachinkoBall>();
+
+    if (matryoshka && !getsSmaller) {
+        if (isOrigionalSize && CanOrbBeShrunk(1)) {
+            isOrigionalSize = false;
+            StartRoutine(WaitAndShrink());
+        }
+        if (CanOrbBeShrunk(1)) StartRoutine(WaitAndShrink());
+    }
+    if (matryoshka || getsSmaller)
+        for (int i = orb->isOrigionalSize ? 2 : 1; i > 0 && orb->CanOrbBeShrunk(1); i--) {
+            orb->ReduceOrbSize();
+            orb->isOrigionalSize = false;
+        }
+
+    orb->Init(_relicManager, _deckManager, _aimVector, _predictionManager, _playerStatusEffectController);
+    orb->_refreshPegHitThisTurn = _refreshPegHitThisTurn;
+    orb->Launch({});
+    if (copyMultiballLevel) orb->multiballLevel = multiballLevel;
+    if (auto looks = Get<NewSpritesForMultiballs>()) {
+        _renderer->sprite = looks->multiballChildSprite1;
+        orb->_renderer->sprite = looks->multiballChildSprite2;
+    }
+    orb->SetFiring();
+    if (auto ice = copy->Get<IceOrbPachinko>()) {
+        ice->SetEnabled(false);
+        ice->donePierce = true;
+        orb->_renderer->sprite = sprite();
+        copy->SetLayer(object->Layer());
+    }
+    _childMultiballs.push_back(orb);
+    OnAdditionalPachinkoBallCreated();
+    return copy;
+}
+
+// Size
+
+float PachinkoBall::MultiplyAndRoundTo4Decimals(float x, float y) {
+    return float(std::nearbyint(double(x) * double(y) * 10000) / 10000);
+}
+
+Vec3 PachinkoBall::GetNewMultiballScale(Vec3 oldScale, float sizeReductionMultiplier) {
+    return {MultiplyAndRoundTo4Decimals(oldScale.x, sizeReductionMultiplier),
+            MultiplyAndRoundTo4Decimals(oldScale.y, sizeReductionMultiplier), oldScale.z};
+}
+
+const std::array<float, 7>& PachinkoBall::NormalizedOrbSizes() {
+    static const std::array<float, 7> sizes = [] {
+        constexpr float big = DEFAULT_LARGE_ORB_SCALE, regular = DEFAULT_REGULAR_ORB_SCALE,
+                        small = DEFAULT_SMALL_ORB_SCALE;
+        auto shrunk = [](float scale) { return MultiplyAndRoundTo4Decimals(scale, ShrinkFactor); };
+        constexpr float radius = DEFAULT_ORB_COLLIDER_RADIUS, smallRadius = DEFAULT_SMALL_ORB_COLLIDER_RADIUS;
+        return std::array{big * radius,
+                          shrunk(big) * radius,
+                          regular * radius,
+                          shrunk(regular) * radius,
+                          small * smallRadius,
+                          shrunk(small) * smallRadius,
+                          shrunk(shrunk(small)) * smallRadius};
+    }();
+    return sizes;
+}
+
+float PachinkoBall::ColliderRadius() const {
+    auto collider = Get<CircleCollider>();
+    return collider ? collider->Radius() : DEFAULT_ORB_COLLIDER_RADIUS;
+}
+
+bool PachinkoBall::CanOrbBeShrunk(int numShrinks) const {
+    float scale = object->LocalScale().x;
+    for (int i = 0; i < numShrinks; i++) scale = MultiplyAndRoundTo4Decimals(scale, ShrinkFactor);
+    return ColliderRadius() * scale >= NormalizedOrbSizes().back() - 1e-6f;
+}
+
+Routine PachinkoBall::WaitAndShrink() {
+    co_await EndOfFrame{};
+    if (CanOrbBeShrunk(1)) ReduceOrbSize();
+}
+
+void PachinkoBall::ReduceOrbSize() {
+    const auto& sizes = NormalizedOrbSizes();
+    auto collider = Get<CircleCollider>();
+    float radius = ColliderRadius();
+    Vec3 scale = GetNewMultiballScale(object->LocalScale(), ShrinkFactor);
+    float size = radius * scale.x;
+    if (auto looks = Get<MultiballsGetSmaller>()) {
+        auto renderer = object->GetInChildren<SpriteRenderer>();
+        const Sprite* shown = renderer->sprite;
+        Vec3 shownScale = renderer->object->LocalScale();
+        const auto sprites = looks->spritesList();
+        size_t step = 0;
+        for (; step < sizes.size(); step++) {
+            if (sprites[step]) {
+                shown = sprites[step];
+                shownScale.x = shownScale.y = MultiballsGetSmaller::SPRITE_SCALE_FOR_SIZES[step];
+            }
+            if (size > sizes[step] - SizeTolerance) break;
+        }
+        // A small orb is one with half the radius at twice the scale.
+        if (step == size_t(MultiballsGetSmaller::OrbSizes::SMALL) && shown != renderer->sprite && collider) {
+            collider->SetRadius(radius / 2);
+            scale = scale * 2;
+        }
+        renderer->sprite = shown;
+        renderer->object->SetLocalScale(shownScale);
+    }
+    if (size < sizes.back() - SizeTolerance) {
+        Log::Error("Pachinko " + object->name +
+                   " multiball not spawned because it's size is too small. Use CanOrbBeShrunk() to check before "
+                   "calling this method.");
+        return;
+    }
+    object->SetLocalScale(scale);
+    if (size < SmallestTrail && _trailRenderer) {
+        _trailRenderer->startWidth = radius / DEFAULT_ORB_COLLIDER_RADIUS * scale.x - 0.01f;
+        _trailRenderer->endWidth = 0;
+    }
+}
+
+float PachinkoBall::SizeDifference() {
+    auto copier = Get<CopyOrbOnReload>();
+    PachinkoBall& measured = copier && copier->copiedOrb ? *copier->copiedOrb : *this;
+    if (auto snowball = measured.Get<SnowballDmgAndSize>()) snowball->UpdateSize();
+    return measured.ColliderRadius() * measured.object->LocalScale().y -
+           DEFAULT_ORB_COLLIDER_RADIUS * DEFAULT_REGULAR_ORB_SCALE;
+}
+bool PachinkoBall::IsOrbLargerThanDefault() { return SizeDifference() > SizeDifferenceThatCounts; }
+bool PachinkoBall::IsOrbSmallerThanDefault() { return SizeDifference() < -SizeDifferenceThatCounts; }
+
+// The end
+
+void PachinkoBall::StartDestroy() {
+    if (IsAwaitingResults()) return; // it leaves the shot's count only once
+    _rigid->SetGravityScale(0);
+    _rigid->SetVelocity({});
+    CurrentState = FireballState::AWAITING_RESULTS;
+    _renderer->SetEnabled(false);
+    for (auto& collider : object->GetAll<Collider>()) collider->SetEnabled(false);
+    if (auto line = object->GetInChildren<LineRenderer>()) line->object->SetActive(false);
+    if (_trailRenderer) _trailRenderer->SetEnabled(false);
+    if (!IsDummy) {
+        OnPachinkoBallDestroyed(this);
+        if (auto refresher = Get<RefreshBoardOnPachinkoExit>()) refresher->RequestRefresh();
+        if (auto grant = Get<GrantStatusOnPachinkoExit>())
+            PlayerStatusEffectController::ExternalStatusEffectsAdditionRequest({grant->statusToGrant},
+                                                                               StatusEffectSource::PLAYER);
+    }
+    Unlisten(BattleController::onRefreshPotionActivated, &PachinkoBall::HandleBoardRefresh);
+}
+
+void PachinkoBall::DestroyMultiballsAndSelf() {
+    if (std::exchange(_currentlyDestroyingMultiballs, true)) return;
+    for (auto& child : _childMultiballs)
+        if (child) child->DestroyMultiballsAndSelf();
+    object->Destroy();
+}
+
+void PachinkoBall::ForceEndShotDestroyMultiballs() {
+    for (auto& child : std::vector(_childMultiballs)) {
+        if (!child) continue;
+        child->ForceEndShotDestroyMultiballs();
+        child->StartDestroy();
+    }
+}

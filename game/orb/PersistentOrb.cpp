@@ -1,0 +1,16 @@
+#include "game/orb/PersistentOrb.h"
+
+#include "game/relics/RelicManager.h"
+
+REGISTER(PersistentOrb);
+
+int PersistentOrb::modifiedPersistLevel() const {
+    return basePersistLevel + (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ALL_ORBS_PERSIST) ? 1 : 0);
+}
+
+void PersistentOrb::ResetPersistenceLevel() {
+    remainingPersistence = modifiedPersistLevel();
+    SetPersistParam(remainingPersistence);
+}
+
+void PersistentOrb::SetPersistParam(int level) { Publish("PERSIST_LEVEL", level + 1); }

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "game/attacks/AttackBaseDamageModifier.h"
+
+// Can be upgraded without end.
+class UnlimitedUpgrades : public AttackBaseDamageModifier {
+    FIELDS(UnlimitedUpgrades, AttackBaseDamageModifier, damageIncrease, critIncrease)
+
+public:
+    int damageIncrease = 1, critIncrease = 2;
+    int timesUpgraded = 0; // carried on by whoever copies the orb
+
+    int GetStaticDamageMod(Ref<DeckManager>, Ref<RelicManager>, Ref<PlayerHealthController>,
+                           Ref<PlayerStatusEffectController>, int critCount) override;
+    void OnValidate() override;
+};

@@ -1,0 +1,3 @@
+#include "game/relics/ClassOrbRarityOverride.h"
+
+REGISTER(ClassOrbRarityOverride);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "tests/game/foundation/SavedGame.h"
+
+// A run with a handful of relics: enough of each rarity to offer, some of which the classes see differently.
+class RelicGame : public SavedGame {
+protected:
+    RelicGame();
+    ~RelicGame() override;
+
+    static Ref<Relic> Named(const std::string& name) { return Content::Get<Relic>(name); }
+    void Gain(std::initializer_list<const char*> names) {
+        for (auto name : names) relics->AddRelic(Named(name));
+    }
+    void StartRun(Class chosen, int seed);
+    static std::string Names(const auto& list) {
+        std::string names;
+        for (auto& relic : list) names += (names.empty() ? "" : " ") + (relic ? relic->name : "-");
+        return names;
+    }
+
+    Ref<RelicManager> relics;
+    std::string told; // the events since it was last emptied
+
+private:
+    std::vector<Subscription> _listening;
+};

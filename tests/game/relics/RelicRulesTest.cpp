@@ -1,0 +1,111 @@
+#include "game/battle/PlayerHealthController.h"
+#include "tests/game/relics/RelicGame.h"
+
+namespace {
+
+using Effect = RelicEffect;
+
+class RelicRules : public RelicGame {
+protected:
+    std::string Ask(Effect effect, int times) {
+        std::string answers;
+        for (int i = 0; i < times; i++) answers += relics->AttemptUseRelic(effect) ? 'y' : 'n';
+        return answers;
+    }
+};
+
+TEST_F(RelicRules, CountdownsFireOnEveryNthOccasion) {
+    EXPECT_EQ(Ask(Effect::BOMB_FORCE_ALWAYS, 3), "nnn");
+    EXPECT_EQ(told, "") << "nothing happens without the relic";
+    Gain({"bomb_force_always"});
+    told.clear();
+    EXPECT_EQ(Ask(Effect::BOMB_FORCE_ALWAYS, 4), "nnyn");
+    EXPECT_EQ(told, "bomb_force_always 2; bomb_force_always 1; used bomb_force_always; bomb_force_always 2; ");
+    relics->SetRemainingCountdownForRelic(Effect::BOMB_FORCE_ALWAYS, -5);
+    EXPECT_EQ(Ask(Effect::BOMB_FORCE_ALWAYS, 2), "yn");
+}
+
+TEST_F(RelicRules, UsesRunOutUntilTheyAreRefilled) {
+    Gain({"prevent_first_damage", "debuff_slime_pegs_harder", "prevent_lethal_damage"});
+    told.clear();
+    EXPECT_EQ(Ask(Effect::PREVENT_FIRST_DAMAGE, 2), "yn");
+    EXPECT_EQ(told, "used prevent_first_damage; disabled prevent_first_damage; ");
+    told.clear();
+    EXPECT_EQ(Ask(Effect::DEBUFF_SLIME_PEGS_HARDER, 2), "yn");
+    EXPECT_EQ(told, "used debuff_slime_pegs_harder; debuff_slime_pegs_harder 0; disabled debuff_slime_pegs_harder; ");
+    EXPECT_EQ(Ask(Effect::PREVENT_LETHAL_DAMAGE, 2), "yn");
+
+    relics->ResetPerShotRelics();
+    EXPECT_EQ(Ask(Effect::PREVENT_FIRST_DAMAGE, 1) + Ask(Effect::DEBUFF_SLIME_PEGS_HARDER, 1), "ny");
+    told.clear();
+    relics->ResetBattleRelics();
+    EXPECT_EQ(told, "enabled prevent_first_damage; ");
+    EXPECT_EQ(Ask(Effect::PREVENT_FIRST_DAMAGE, 1) + Ask(Effect::PREVENT_LETHAL_DAMAGE, 1), "yn");
+}
+
+TEST_F(RelicRules, PausedRelicsNeitherApplyNorCount) {
+    relics->DisableRandomRelicsForBattle(2);
+    EXPECT_EQ(told, "");
+    Gain({"bomb_force_always", "super_boots", "prevent_first_damage"});
+    told.clear();
+    relics->DisableRandomRelicsForBattle(2);
+    ASSERT_EQ(relics->disabledRelics().size(), 2u);
+    relics->DisableRandomRelicsForBattle(9);
+    EXPECT_EQ(relics->disabledRelics().size(), 3u);
+    EXPECT_EQ(Ask(Effect::BOMB_FORCE_ALWAYS, 3), "nnn");
+    EXPECT_FALSE(relics->RelicEffectActive(Effect::SUPER_BOOTS));
+    relics->ClearDisabledRelics();
+    EXPECT_TRUE(relics->RelicEffectActive(Effect::SUPER_BOOTS));
+    EXPECT_EQ(Ask(Effect::BOMB_FORCE_ALWAYS, 3), "nny");
+}
+
+TEST_F(RelicRules, EveryHundredGoldHeal) {
+    Gain({"coins_provide_healing"});
+    int heals = 0;
+    auto listening = PlayerHealthController::OnExternalPercentageHealRequested.Add([&](float share) {
+        EXPECT_FLOAT_EQ(share, 0.15f);
+        heals++;
+    });
+    struct Case {
+        int left, gold, heals, leftAfterwards;
+    };
+    for (auto [left, gold, expected, after] :
+         {Case{30, 29, 0, 1}, {30, 30, 1, 100}, {30, 250, 3, 80}, {100, 0, 0, 100}, {1, 101, 2, 100}}) {
+        SCOPED_TRACE(gold);
+        heals = 0;
+        relics->SetRemainingCountdownForRelic(Effect::COINS_PROVIDE_HEALING, left);
+        relics->DoCoinsProvideHealingRelicsEffect(gold);
+        EXPECT_EQ(heals, expected);
+        EXPECT_EQ(relics->GetRemainingCountdownForRelic(Effect::COINS_PROVIDE_HEALING), after);
+    }
+}
+
+TEST_F(RelicRules, GainedRelicsAreKeptInOrder) {
+    Gain({"super_boots", "increase_max_hp_gain", "max_health_medium", "consolation_prize", "bomb_splash"});
+    EXPECT_EQ(FloatVariable::MaxHealth()->Value(), 86);
+    EXPECT_EQ(FloatVariable::Health()->Value(), 86);
+    EXPECT_EQ(relics->GetRelicCount(), 4);
+    told.clear();
+    Gain({"max_health_medium"});
+    EXPECT_EQ(told, "") << "it is there already";
+    EXPECT_EQ(FloatVariable::Health()->Value(), 86);
+
+    relics->RemoveRelic(Named("max_health_medium"));
+    relics->RemoveRelic(Named("max_health_medium"));
+    EXPECT_EQ(FloatVariable::Health()->Value(), 61);
+    Gain({"bomb_force_always"});
+    EXPECT_EQ(Names(relics->GetOrderedListOfOwnedRelics()),
+              "super_boots increase_max_hp_gain bomb_splash bomb_force_always");
+    auto& unlocked = PersistentPlayerData::Instance().UnlockedRelics;
+    EXPECT_NE(std::ranges::find(unlocked, Effect::SUPER_BOOTS), unlocked.end());
+}
+
+TEST(RelicNumbers, PrimesAndOrangePegs) {
+    for (int prime : {2, 3, 5, 7, 29, 97}) EXPECT_TRUE(RelicManager::IsNumberPrime(prime)) << prime;
+    for (int other : {-3, 0, 1, 4, 9, 25, 49, 91}) EXPECT_FALSE(RelicManager::IsNumberPrime(other)) << other;
+    for (auto [left, multiplier] : std::initializer_list<std::pair<float, float>>{
+             {1, 1}, {0.6f, 1}, {0.59f, 2}, {0.3f, 2}, {0.29f, 3}, {0.01f, 4}, {0.005f, 10}, {0, 10}})
+        EXPECT_EQ(RelicManager::GetBagOfOrangePegsMultiplier(left), multiplier) << left;
+}
+
+}
