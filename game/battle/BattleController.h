@@ -127,6 +127,7 @@ public:
     Ref<::PlayerHealthController> PlayerHealthController;
     Ref<::PlayerStatusEffectController> playerStatusEffectController() const { return _playerStatusEffectController; }
     Ref<PegLayoutAlternator> pegLayoutAlternator; // of the board, if it has one
+    Vec2 pachinkoBallSpawnLocation;               // where the next orb appears
     int blackHoleNav = -2;                        // on which side the navigation orb was swallowed; -2: it wasn't
     int selfDamageCount = 0;                      // how often the player was hurt by its own doing
     int NumShotsDiscarded = 0;                    // since the last shot or reload
@@ -346,7 +347,6 @@ private:
     std::vector<WaveGroup> _waveGroups;
     std::vector<StarterSpawn> _starterSpawns;
     Ref<Object> _pegBoard, _pegLayoutParent; // the frame, and what stands in it
-    Vec2 pachinkoBallSpawnLocation;
     Vec2 _navOverride{PegLayout::Unset, PegLayout::Unset};
     bool _skipBattleAndGoToCore = false;
 

@@ -11,7 +11,6 @@
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/Spawner.h"
-#include "game/enemies/SpawnerFactory.h"
 #include "game/foundation/AssetLoading.h"
 #include "game/foundation/SpawnData.h"
 #include "game/foundation/StaticGameData.h"

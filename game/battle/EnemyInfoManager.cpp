@@ -6,7 +6,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
 #include "game/enemies/Enemy.h"
-#include "game/enemies/FleeingEnemy.h"
+#include "game/enemies/SpecialMovementEnemy.h"
 #include "game/foundation/AssetLoading.h"
 #include "game/foundation/MapDataBattle.h"
 #include "game/foundation/SpawnData.h"

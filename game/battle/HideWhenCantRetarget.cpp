@@ -29,7 +29,7 @@ void HideWhenCantRetarget::HandleShot(bool inFlight) {
 }
 
 void HideWhenCantRetarget::UpdateVisibility() {
-    auto enemy = targetingUI->Enemy;
+    auto enemy = targetingUI->Enemy();
     _lockImage->SetEnabled(enemy->targetLock || enemy->untargetable);
     object->SetActive(!_shotInFlight);
 }

@@ -193,7 +193,7 @@ void PegManager::ResetPegs(bool crit) {
 
     if (refreshed > 0) {
         if (relics->AttemptUseRelic(RelicEffect::REFRESH_DAMAGES_PEG_COUNT))
-            Enemy::OnAllEnemiesDamaged(refreshed, Enemy::DamageSource::Unspecified);
+            Enemy::OnAllEnemiesDamaged(refreshed, Enemy::EnemyDamageSource::Unspecified);
         OnPegsRefreshed(refreshed);
         if (auto run = Run(); run && run->isRunActive) run->pegsRefreshed += refreshed;
     }

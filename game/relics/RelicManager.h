@@ -7,7 +7,6 @@
 #include "game/relics/RelicRarity.h"
 
 #include <deque>
-#include <span>
 
 class MapController;
 class PlayerStatusEffectController;
@@ -75,8 +74,8 @@ public:
     static int GetDeckSizeHealValue(); // in percent
 
     // On every which attempt a relic fires, and how often it can be used
-    static const OrderedMap<RelicEffect, int> relicCountdownValues, relicUsesPerBattleCounts, relicUsesPerShotCounts,
-        relicUsesPerRunCounts;
+    using Counts = OrderedMap<RelicEffect, int>;
+    static const Counts relicCountdownValues, relicUsesPerBattleCounts, relicUsesPerShotCounts, relicUsesPerRunCounts;
     // Having the first in force when a run is won unlocks the second.
     static const OrderedMap<RelicEffect, RelicEffect> unlockableRelicsOnBeatingTheGame, unlockableJokeRelics;
 
@@ -149,7 +148,6 @@ private:
     static Ref<Relic> Find(const std::vector<Ref<Relic>>& relics, RelicEffect effect);
     Ref<Relic> Owned(RelicEffect effect) const { return _ownedRelics ? _ownedRelics->Get(effect) : nullptr; }
 
-    using Counts = OrderedMap<RelicEffect, int>;
     bool CountDown(RelicEffect effect, int every);
     bool SpendUse(RelicEffect effect, int uses, Counts& remainingUses, bool showsCount);
     void Refill(const Counts& uses, Counts& remaining) const;
@@ -178,7 +176,7 @@ private:
     std::optional<OrderedMap<RelicEffect, Ref<Relic>>> _ownedRelics; // none before the first Reset
     OrderedMap<RelicEffect, int> _orderOfRelicsObtained;
     int _orderCounter = 0;
-    OrderedMap<RelicEffect, int> _relicRemainingCountdowns, _relicRemainingUsesPerBattle, _relicRemainingUsesPerShot,
+    Counts _relicRemainingCountdowns, _relicRemainingUsesPerBattle, _relicRemainingUsesPerShot,
         _relicRemainingUsesPerRun;
     std::vector<RelicEffect> _disabledRelics;
 

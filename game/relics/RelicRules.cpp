@@ -9,9 +9,7 @@
 
 // Whether relics apply, fire and run out.
 
-using Counts = OrderedMap<RelicEffect, int>;
-
-const Counts RelicManager::relicCountdownValues = {
+const RelicManager::Counts RelicManager::relicCountdownValues = {
     {RelicEffect::APPLIES_HEALING_SLIME, 35},
     {RelicEffect::LIFESTEAL_PEG_HITS, 5},
     {RelicEffect::BOMB_FORCE_ALWAYS, 3},
@@ -36,14 +34,14 @@ const Counts RelicManager::relicCountdownValues = {
     {RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM, 2},
     {RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES, 0}, // keeps the Ballusion for the next battle
 };
-const Counts RelicManager::relicUsesPerBattleCounts = {
+const RelicManager::Counts RelicManager::relicUsesPerBattleCounts = {
     {RelicEffect::FREE_RELOAD, 1},
     {RelicEffect::PREVENT_FIRST_DAMAGE, 1},
     {RelicEffect::START_WITH_STR, 1},
     {RelicEffect::DODGE_PUPPET, 1},
 };
-const Counts RelicManager::relicUsesPerShotCounts = {{RelicEffect::DEBUFF_SLIME_PEGS_HARDER, 1}};
-const Counts RelicManager::relicUsesPerRunCounts = {
+const RelicManager::Counts RelicManager::relicUsesPerShotCounts = {{RelicEffect::DEBUFF_SLIME_PEGS_HARDER, 1}};
+const RelicManager::Counts RelicManager::relicUsesPerRunCounts = {
     {RelicEffect::CREATE_SQUIRRELS_ON_PEGS_HIT, 100},
     {RelicEffect::PREVENT_LETHAL_DAMAGE, 1},
 };

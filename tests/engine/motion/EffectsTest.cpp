@@ -79,6 +79,15 @@ TEST_F(Effects, MixersKeepTheirLevels) {
     EXPECT_FALSE(mixer->Level("Other"));
 }
 
+TEST_F(Effects, ContentNamesItsSounds) {
+    Content::Open({{"a.txt", "template Bell\n    SoundSource\n        clip UI_Purchase_Item"}});
+    auto bell = Content::Get<SoundSource>("Bell");
+    ASSERT_TRUE(bell && bell->clip);
+    EXPECT_GT(bell->clip->Length(), 0.05f);
+    Content::Open({{"a.txt", "template Bell\n    SoundSource\n        clip ding_dong"}});
+    EXPECT_EQ(Content::Check(), std::vector<std::string>{"a.txt:3: a sound was expected, not ding_dong"});
+}
+
 TEST_F(Effects, FeedbackPlaysEverythingTogether) {
     Content::Open(
         {{"a.txt", "asset AnimationClip pop\n    length 0.2\n    scale\n        - 0 2 2\n        - 0.2 1 1"}});

@@ -124,4 +124,27 @@ TEST_F(RelicOffers, ASavedRunGoesOnWhereItWas) {
               "bomb_splash max_health_medium price_fixing");
 }
 
+// With the game's own content: the queues hold what the pools promise, and nothing twice.
+TEST_F(RelicOffers, EveryClassCanFindAllItsRelics) {
+    Content::Open();
+    relics = Content::Only<RelicManager>();
+    for (Class each : {Class::Kobbin, Class::Vuzoriva, Class::Zarirode, Class::Vidavezezo}) {
+        StartRun(each, 1);
+        for (auto [rarity, pool] : {std::pair{Rarity::COMMON, &relics->CommonRelicPool},
+                                    {Rarity::RARE, &relics->RareRelicPool},
+                                    {Rarity::BOSS, &relics->BossRelicPool}}) {
+            std::vector<Ref<Relic>> found, expected = *pool;
+            std::erase_if(expected, [this](auto& relic) { return relics->IsRelicShopOnlyRelic(relic); });
+            while (found.size() <= expected.size()) {
+                auto picked = relics->GetMultipleRelicsOffOfQueue(1, rarity, false);
+                auto offer = relics->CheckAndUpdateSeededRelicOffers(picked, {rarity}, found, false, false).at(0);
+                if (offer == relics->consolationPrize) break;
+                found.push_back(offer);
+            }
+            EXPECT_GE(found.size(), 15u) << NameOf(each) << NameOf(rarity);
+            EXPECT_TRUE(std::ranges::is_permutation(found, expected)) << NameOf(each) << NameOf(rarity);
+        }
+    }
+}
+
 }

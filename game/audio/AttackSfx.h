@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/audio/Audio.h"
+
+class FloatVariable;
+
+// The sounds of an orb's attack.
+class AttackSfx : public Asset {
+    FIELDS(AttackSfx, Asset, SlowAttackClip, FastAttackClip, OnHitClip, OnWhiffClip, ForceSfxThreshold)
+
+public:
+    const SoundClip *SlowAttackClip = nullptr, *FastAttackClip = nullptr, *OnHitClip = nullptr, *OnWhiffClip = nullptr;
+    Ref<FloatVariable> ForceSfxThreshold;
+};

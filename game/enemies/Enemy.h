@@ -1,0 +1,341 @@
+#pragma once
+
+#include "engine/view/SpriteValue.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/StatusEffect.h"
+
+#include <deque>
+
+class AlternateEnemyAction;
+class ApplyStatusEffectsToPlayerBehaviour;
+class BuffAlliesBehaviour;
+class Canvas;
+class EnemyAttack;
+class EnemyData;
+class EnemyManager;
+class EnemySfx;
+class FloatingText;
+class HealAlliesBehaviour;
+class Label;
+class LimitDamageTaken;
+class LineRenderer;
+class ObjectPool;
+class OneShotAnimation;
+class Projectile;
+class ScreenShaker;
+class SpriteRenderer;
+class StatusEffectIconManager;
+class StatusEffectImmunity;
+class TargetingUI;
+class UpdateSlider;
+
+// Whoever fights the player: its health, its state and what it does in its turn. Kinds of enemies derive from it and
+// move or attack in another way; smaller differences are components beside it.
+//
+// One file for each task: Enemy.cpp its beginning and its health bar, EnemyDamage.cpp what hurts and heals it,
+// EnemyStatuses.cpp its status effects, EnemyTurn.cpp its moves and attacks, EnemyDeath.cpp its end.
+class Enemy : public Component {
+    FIELDS(Enemy, Component, HealthBarObj, BossHealthBarIndex, Projectile, ProjectileStartOffset,
+           UpcommingEnemySpriteOverride, locKey, enemyTypes, StartingHealth, StartingHealthFirstRiredavur,
+           DamagePerMeleeAttack, DamagePerRangedAttack, AttackRange, UnblockableAttacks, destroyAfterAttack,
+           defaultMovement, MaxMovement, IsFlying, FreeMovement, AttackChargeLength, currentChargeTime,
+           _meleeAppliedStatusEffects, applyStatWhenProjectileAttacked, applyStatWhenTargetedAttacked,
+           _statusEffectImmunities, canAttack, IsOnlyRanged, RangeOverMelee, useRangedAttackForMelee,
+           projectileAttackDamageMod, spellAttackDamageMod, bombDamageMod, pierceDamageReductionMod, targetLock,
+           targetByDefault, untargetable, ignoreForVictoryCheck, ignoreAutoTarget, ignoreKillDataAndLootDrops,
+           damagesMaxHp, supressHitAnimations, screenShakeDurationMin, screenShakeDurationMax, screenShakeIntensityBase,
+           screenShakeIntensityMax, screenShakeIntensityReference, hitAnimationDamageThreshold, _vineAnimation,
+           _healTextColor, _bossHealthBarOverrideIcon, _bossHealthBarOverrideColor, _enemySfx, _enemyAttack,
+           damageTextColor, _extraAttacks, extraAttacksTime, postAttackWaitTime)
+    OPERATIONS(&Enemy::AnimationHasFinished, &Enemy::MeleeAttackMadeContact)
+
+public:
+    NESTED_ENUM(EnemyType, None = 0, Slime = 1, Plant = 2, Humanoid = 4, Flying = 8, Material = 16, Beast = 32,
+                Miniboss = 64, Boss = 128, Eldritch = 256, Minion = 512)
+    NESTED_ENUM(EnemyDamageSource, Unspecified = 0, ProjectileAttack = 1, TargetedAttack = 2, AOE = 3, RelicChip = 4,
+                StatusEffect = 5, OtherEnemies = 6, Bomb = 7, RelicLarge = 8)
+    NESTED_ENUM(AnimationTypes, DAMAGED = 0, STANCE_CHANGE = 1, MOVEMENT = 2, MELEE_ATTACK = 3, LOOT_DROP = 4)
+
+    using EnemyDestroyed = Event<Ref<Enemy>>;
+    using EnemyAttacked = Event<float, bool, Ref<Enemy>, PlayerHealthController::DamageSource, bool>;
+    using EnemyDamaged = Event<Ref<Enemy>, int64_t, EnemyDamageSource>;
+    using EnemySpawned = Event<Ref<Enemy>>;
+    using EnemyClicked = Event<Ref<Enemy>>;
+    using HealEnemies = Event<float>;
+    using BuffAllEnemies = Event<int>;
+    using BuffAllEnemiesMultiple = Event<std::vector<StatusEffect>, StatusEffectSource>;
+    using DamageAllEnemies = Event<int64_t, EnemyDamageSource>;
+    using MouseHoverEnemy = Event<>;
+    using EnemyStatusEffectAction = Event<StatusEffect>;
+    using EnemyDataEvent = Event<const std::string&>; // with the locKey
+    using MeleeAttackFinished = Event<>;
+    using EnemyMissEvent = Event<float>;
+
+    // What happens to enemies
+    static inline EnemySpawned OnEnemySpawned; // is ready, but in no slot yet
+    static inline EnemyDamaged OnEnemyDamaged; // with the health lost
+    static inline EnemyDestroyed OnEnemyDestroyed;
+    static inline EnemyDataEvent OnEnemyKilled, OnEnemyCardDropped, OnEnemyLootDropped; // one of them for each kill
+    static inline EnemyStatusEffectAction OnNegativeStatusEffectAdded;
+    static inline EnemyClicked OnEnemyClicked;
+    static inline MouseHoverEnemy OnMouseHoverEnterEnemy, OnMouseHoverExitEnemy;
+    // What they do. An attack that missed arrives too, with a damage of 0.
+    static inline EnemyAttacked OnEnemyAttack; // damage, melee, who, source, takes maximum health
+    static inline MeleeAttackFinished OnMeleeAttackFinished;
+    EnemyMissEvent OnEnemyMissed;
+    // What is done to all of them
+    static inline HealEnemies OnEnemiesHealed;
+    static inline BuffAllEnemies OnAllEnemiesBuffed;
+    static inline BuffAllEnemiesMultiple OnAllEnemiesMultiBuff;
+    static inline DamageAllEnemies OnAllEnemiesDamaged;
+
+    static constexpr float DEATH_ANIM_TIMEOUT = 3, BrambleDamage = 10;
+    static constexpr const char *DAMAGED_ANIMATION_STATE = "damaged", *REFLECT_ANIMATION_STATE = "reflect",
+                                *DEATH_ANIMATION_STATE = "death", *CHARGE_ANIMATION_STATE = "charge",
+                                *CHARGE_COUNT_ANIMATION_STATE = "charge_count",
+                                *CHARGE_TRIGGER_ANIMATION_STATE = "charge_trigger",
+                                *LIFELINK_LASER_ASSET_KEY = "LifelinkLaser";
+
+    // Its kind
+    std::string locKey; // EnemyData::TableKey()
+    EnemyType enemyTypes = EnemyType::None;
+    float StartingHealth = 100, StartingHealthFirstRiredavur = 150;
+    float DamagePerMeleeAttack = 5, DamagePerRangedAttack = 2;
+    int AttackRange = 1; // slots
+    bool UnblockableAttacks = false, destroyAfterAttack = false, canAttack = true;
+    bool damagesMaxHp = false;
+    int AttackChargeLength = 0, currentChargeTime = 0; // turns
+    int defaultMovement = 1, MaxMovement = 2;          // slots; the second when all nearer ones are taken
+    bool FreeMovement = false;                         // stops wherever it likes within MaxMovement
+    bool IsFlying = false;
+    bool IsOnlyRanged = false, RangeOverMelee = false, useRangedAttackForMelee = false;
+    std::optional<StatusEffect> applyStatWhenProjectileAttacked, applyStatWhenTargetedAttacked; // to itself
+
+    // How the player's attacks treat it
+    float projectileAttackDamageMod = 1, spellAttackDamageMod = 1, bombDamageMod = 1, pierceDamageReductionMod = 1;
+    bool targetLock = false, targetByDefault = false, untargetable = false, ignoreAutoTarget = false;
+    bool ignoreForVictoryCheck = false, ignoreKillDataAndLootDrops = false;
+
+    // Its state
+    float CurrentHealth = 100;
+    float maxHealth() const { return _maxHealth; }
+    bool Lives() const { return CurrentHealth > 0; }
+    bool CurrentlyActing = false; // everybody waits for it
+    std::deque<AnimationTypes> queuedAnimations;
+    virtual bool CanBeHealed() const { return true; }
+    virtual bool CleanupHasFinished() const { return true; }
+    bool lastAttackDodged = false; // both written by the player
+    float playerHealthLostFromLastAttack = 0;
+    int currentBossIconIndex = 0;
+    std::vector<StatusEffect> StatusEffects() const { return _statusEffects; } // by their first application
+    const std::string& enemyName() const { return _enemyName; }
+    Ref<EnemyManager> enemyManager() const { return _enemyManager; }
+    Ref<Canvas> enemyUICanvas() const { return _enemyUICanvas; }
+    Ref<SoundSource> audioSource() const { return _audioSource; }
+    Ref<Animator> animator() const { return _anim; }
+    Ref<UpdateSlider> HealthBarBarSprite; // the slider in HealthBarObj
+    Ref<Object> HealthBarObj;             // none: one of the bars for bosses is taken
+    int BossHealthBarIndex = 0;
+    bool screenShakeBlocked() const;
+    Vec3 GetCenterPosition() const;
+    const Sprite* UpcommingEnemySpriteOverride = nullptr; // in the preview, in place of:
+    const Sprite* DefaultInfoSprite() const;
+    Color DefaultInfoSpriteColor() const;
+
+    // By whoever made it, once, before it takes a slot.
+    virtual void Initialize(Ref<EnemyManager> enemyManager, const std::string& enemyName);
+    void PlayAnimation(const std::string& trigger);
+    virtual void ToggleTargetedUI(bool on);
+    void ShakeLockedTargetUI(); // the player may not look away from it
+    void FadeOutCanvas(float fadeDuration);
+    void UpdateHealthBar();
+    void SetHealthAnim();
+
+    // Damage and healing
+    void DealProjectileAttackDamage(int64_t damage, float modifier, int critCount, bool dealMaxHPDamage);
+    void DealTargetedAttackDamage(int64_t damage, float modifier, int critCount);
+    void DamageWithTypeMods(int64_t damage, float modifier, int critCount, EnemyDamageSource damageSource,
+                            bool dealMaxHPDamage);
+    void SimpleDamage(int64_t damage, EnemyDamageSource source);
+    virtual void Damage(int64_t damage, bool screenshake, float audioScale, float damageMod, bool unblockable,
+                        EnemyDamageSource damageSource, bool sourceIsPlayer, bool dealMaxHPDamage);
+    virtual void Heal(float amount);
+    void SpawnFloatingText(int64_t damage, Color color, EnemyDamageSource damageSource, float damageMod);
+    void DamageScreenshake(int64_t damage);
+    void OnPlayerGainedHealth(float healAmount);
+    void OnPlayerSelfDamageTaken(float amountOfSelfDamage);
+    struct Hit {
+        int64_t shown;  // on the number that flies up
+        int64_t scaled; // by the modifier
+        int64_t left;   // behind the block
+        int64_t lost;   // of its health
+    };
+    static Hit CalculateHit(int64_t damage, float modifier, int ballwark, int intangiball, bool unblockable);
+
+    // Status effects
+    void ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource source, bool allowKnockOnEffects = true,
+                           bool ignoreStats = false);
+    void ReduceEffectIntensity(StatusEffectType type, int reduction);
+    void RemoveEffect(StatusEffectType type);
+    bool HasEffect(StatusEffectType type) const { return GetEffectIntensity(type) > 0; }
+    int GetEffectIntensity(StatusEffectType type) const;
+    std::optional<StatusEffect> GetEffect(StatusEffectType type) const;
+    void SetEffectIntensity(StatusEffectType type, int intensity, StatusEffectSource source);
+    void IncrementAllDebuffStatusEffects(int amt);
+    void IncrementStatusEffectMultiplier(StatusEffectType type, int multiplier);
+    void AddDamageBuff(int buffAmount);
+    void AddMultipleBuffs(std::vector<StatusEffect> effects, StatusEffectSource source);
+    float GetDamageBuff() const { return float(GetEffectIntensity(StatusEffectType::Strength)); }
+    bool ResolveStatusEffects(); // at the turn's end; whether it was hurt
+    void CreateLifelinkRenderer();
+    void DestroyLifelinkRenderer();
+    void SetLifelinkRendererPosition(float = 0);
+    void SetLifelinkVisualsStatus(bool value);
+
+    // Its turn
+    void PreMoveTurnAction();
+    virtual void Attack(int range, Vec3 targetPos); // range: distance in slots, 1 is next to the player
+    virtual void StartAttackCoroutine(int range, Vec3 targetPos);
+    virtual Routine MeleeAttack();
+    // A damage of 0 or less is its own; without a projectile and a trigger it takes its own, too.
+    virtual Routine RangedAttack(Vec3 targetPos, float damage = -1, Ref<Object> projectileOverride = nullptr,
+                                 std::string animTriggerOverride = "");
+    Routine SimpleProjectileAttack(Vec3 targetPos, float damage, Ref<Object> projectileOverride, int extraAttackNumber);
+    Routine DoAlterternateActions(std::vector<Ref<AlternateEnemyAction>> sortedAlternateActions, int range,
+                                  Vec3 targetPos);
+    virtual bool Move(Vec3 position, int slotIndex); // whether it goes there
+    void SkipNextAction() { _skipActionThisTurn = true; }
+    void IncrementAttackCharge(int num) { currentChargeTime += num; }
+    void PlayThornedAnimation();
+    virtual void OnVinesAnimationEnded();
+    void PlayStunnedAnimation() {}
+    bool MissFromBlind();
+    void DoHeal();
+    void SetDamageToMaxHp(bool newValue, float maxHpMeleeDamage, float maxHpRangedDamage);
+    virtual void EndAction(bool endTurn);
+    virtual void DoEndOfTurnCleanup() {}
+    void AnimationHasFinished() { _animationHasFinished = true; } // both called by its movements
+    virtual void MeleeAttackMadeContact() { _meleeAttackMadeContact = true; }
+
+    // Listen here to wait for it: how it comes and how it takes a hit.
+    Event<> OnSpawnAnimationEnd;
+    Event<Ref<Enemy>> OnDamagedAnimationEnd;
+    void PlaySpawningAnimation() { OnSpawnAnimationEnd(); }
+
+    // Its end
+    virtual Routine PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamageSource damageSource);
+    void EffectsOnDeath();
+    void ForceDestruction(); // without any ado
+    void ExternalAnimationHasFinished() { _externalAnimationHasFinished = true; }
+
+    void Created() override;
+    void Enabled() override;
+    void Started() override;
+    void Frame() override;
+    void Disabled() override;
+    void PointerEntered(const PointerEvent&) override;
+    void PointerLeft(const PointerEvent&) override;
+    void TriggerEntered(const Contact& contact) override;
+
+protected:
+    Vec3 PlayerPosition() const;
+    bool HeldInPlace(); // plays what holds it
+    float LengthOfMovement() const;
+    void PlayOneShot(const SoundClip* clip, float loudness = 1) const;
+    void GiveStatusesToPlayer(const std::vector<StatusEffect>& statuses) const;
+    void BlindAfterHit(); // the player's relic
+    void Dequeue(const char* after);
+    void ShakeCamera(float seconds, Vec2 strength) const;
+
+    float _maxHealth = 100;
+    Ref<Animator> _anim;
+    Ref<SpriteRenderer> _renderer;
+    Ref<SoundSource> _audioSource;
+    Ref<EnemyManager> _enemyManager;
+    Ref<EnemySfx> _enemySfx;
+    Ref<EnemyAttack> _enemyAttack;
+    Ref<TargetingUI> _targetingUI;
+    bool _skipActionThisTurn = false;
+    bool _animationHasFinished = true, _meleeAttackMadeContact = false;
+    Ref<OneShotAnimation> _vineAnimation;
+    Ref<LineRenderer> _lineRenderer; // lifelink
+    std::vector<StatusEffect> _meleeAppliedStatusEffects;
+    int _extraAttacks = 0; // more projectiles in each ranged attack
+    float extraAttacksTime = 0.5f, postAttackWaitTime = 0;
+    Ref<Object> Projectile; // template
+    Vec3 ProjectileStartOffset;
+
+private:
+    friend class BossUpgrade;
+    void FindParts();
+    void ClaimBossBar();
+    void SetMaxHealth();
+    void MarkAsSeen() const;
+
+    StatusEffect* Find(StatusEffectType type);
+    void ShowStatuses();
+    void CheckKnockOnEffects(StatusEffectType applied);
+    void CountPoison(int intensity) const;
+    static void CheckPoisonAchievement(const StatusEffect& effect);
+    void CheckBramble(int intensity);
+    bool GrowsPoison(StatusEffect& effect);
+
+    void Charge();
+    bool Charged(); // counts a turn of charging, if there are any
+    float WithMinibossModifier(float damage) const;
+    struct Support { // what a ranged turn is used for instead
+        bool buff = false, heal = false, statuses = false;
+    };
+    Support DecideSupport();
+    std::string RangedTrigger(const Support& support, const std::string& override) const;
+    bool GiveSupport(const Support& support);
+    void BuffAllies();
+    void BuffAfterMelee();
+    void HitPlayer();
+    struct Flight { // of one of its projectiles, until everything that follows from it is done
+        float damage = 0;
+        bool landed = false;
+    };
+    void Strike(float damage, bool melee);
+    void SettleFlights(); // they strike at once
+
+    enum class Drop { None, Card, Loot };
+    Drop RollDrop(const EnemyData& data) const;
+    bool DropSomething(); // whether it has to be waited for
+    void Die();
+    void ReflectShot(const Contact& contact);
+
+    Ref<Label> _healthText;
+    Ref<Object> _healAnim;
+    Ref<ScreenShaker> _screenShaker;
+    Ref<FloatingText> _exampleFloatingText;
+    Ref<ObjectPool> _floatingTextPool;
+    Ref<StatusEffectIconManager> _statusEffectUI;
+    Ref<Canvas> _enemyUICanvas;
+    Vec3 _targetingUIInitialPosition;
+    Ref<BuffAlliesBehaviour> _buffAlliesBehaviour;
+    Ref<HealAlliesBehaviour> _healAlliesBehaviour;
+    Ref<ApplyStatusEffectsToPlayerBehaviour> _applyStatusEffectsToPlayerBehaviour;
+    Ref<LimitDamageTaken> _limitDamage;
+    Ref<StatusEffectImmunity> _statusEffectImmunities;
+
+    std::string _enemyName;
+    std::vector<StatusEffect> _statusEffects;
+    std::vector<std::shared_ptr<Flight>> _flights;
+    float _prevRangedAttackDamage = 0, _prevMeleeAttackDamage = 0;
+    int _numAttacks = 0;
+    int _brambleTurnCounter = 0;
+    bool _animTriggeredThisFrame = false;
+    bool _externalAnimationHasFinished = true, _lootRolled = false;
+    bool _isHoveringMouse = false;
+
+    static constexpr int _brambleAchievementTurnsNeeded = 6, _damageToUnlockAchievement = 9000;
+    bool supressHitAnimations = false;
+    float hitAnimationDamageThreshold = -1;
+    float screenShakeDurationMin = 0.7f, screenShakeDurationMax = 1.1f;
+    float screenShakeIntensityBase = 1, screenShakeIntensityMax = 2.5f;
+    float screenShakeIntensityReference = 350; // the damage of a full shake
+    Color _healTextColor{0, 1, 0, 1}, damageTextColor;
+    const Sprite* _bossHealthBarOverrideIcon = nullptr;
+    Color _bossHealthBarOverrideColor;
+};

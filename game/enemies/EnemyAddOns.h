@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class AnimatorController;
+class Enemy;
+
+// Small things that stand beside an enemy on its object. The first three are marks: others look them up.
+
+// It is a part of another enemy.
+class EnemySubcomponent : public Component {
+    FIELDS(EnemySubcomponent, Component)
+};
+
+// Its death wins the battle.
+class WinWhenDestroyed : public Component {
+    FIELDS(WinWhenDestroyed, Component)
+};
+
+// Somebody else takes its place when it dies.
+class SpawnEnemyOnDeath : public Component {
+    FIELDS(SpawnEnemyOnDeath, Component, enemyPrefabToSpawn, passStatusEffects)
+
+public:
+    Ref<Object> enemyPrefabToSpawn; // template
+    bool passStatusEffects = true;
+};
+
+// Told when a walking enemy acts once more in the same turn.
+class IExtraTurnTrigger {
+public:
+    virtual ~IExtraTurnTrigger() = default;
+    virtual void DoExtraTurnBehavior(const Ref<Enemy>& enemy) = 0;
+};
+
+// Its status effects run on in an extra turn, too.
+class TriggerStatusEffectsOnExtraTurn : public Component, public IExtraTurnTrigger {
+    FIELDS(TriggerStatusEffectsOnExtraTurn, Component)
+
+public:
+    void DoExtraTurnBehavior(const Ref<Enemy>& enemy) override;
+};
+
+// Hurts the enemies that it flies through.
+class DamagesEnemyOnTrigger : public Component {
+    FIELDS(DamagesEnemyOnTrigger, Component, _damage, _damageMod)
+
+public:
+    int Damage() const;
+
+private:
+    int _damage = -1; // -1: the projectile's
+    float _damageMod = 2;
+};
+
+// Tells the movement of its enemy that the attack has reached the player.
+class PaintingAttackAnimationTrigger : public Component {
+    FIELDS(PaintingAttackAnimationTrigger, Component, endAttackTrigger)
+
+public:
+    std::string endAttackTrigger = "end_absorb";
+    void Enabled() override;
+};
+
+// One of several ways to look and move.
+class RandomizeAnimations : public Component {
+    FIELDS(RandomizeAnimations, Component, animationController)
+
+public:
+    std::vector<Ref<AnimatorController>> animationController;
+    void Enabled() override;
+};

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/view/SpriteValue.h"
+#include "game/foundation/SaveObjectData.h"
+
+class Enemy;
+class LootDropAnimation;
+
+// What there is to know about a kind of enemy: its entry in the bestiary, what it may drop, and what the player has
+// done to it so far.
+class EnemyData : public Asset {
+    FIELDS(EnemyData, Asset, enemyPrefabAssetReference, encirclepediaSprite, lootDropSprite, LocKey, location, Sprites,
+           MaxHealth, MaxHealthRiredavur, MeleeAttackDamage, RangedAttackDamage, ResearchPointTotal, PointsOnKill,
+           PointsOnLoot, ChallengeReward1, ChallengeReward2, ChallengeReward3, LootDropRate, CardDropRate, Type)
+
+public:
+    NESTED_ENUM(LocationTypes, NONE = 0, FOREST = 1, CASTLE = 2, MINES = 4, CORE = 8)
+    NESTED_ENUM(EnemyType, NORMAL = 0, MINIBOSS = 1, BOSS = 2)
+    NESTED_ENUM(ResearchType, KILL = 0, LOOT = 1, CARD_DROP = 2)
+    static constexpr const char *NAME_SUFFIX = "_name", *DESC_SUFFIX = "_desc", *LORE_SUFFIX = "_lore",
+                                *DEV_NOTES_SUFFIX = "_dev", *PREFIX = "Enemies/",
+                                *LOOT_SPRITE_LAYER = "SidescrollerOverlay";
+    static constexpr int PointsOnCard = 100;
+
+    // One layer of a picture put together from several.
+    struct EnemySprite {
+        RECORD(sprite, color, position)
+        const Sprite* sprite = nullptr;
+        Color color;
+        Vec2 position;
+    };
+    static std::vector<EnemySprite> GetSpritesFromEnemy(const Ref<Enemy>& enemy);
+
+    class EnemySaveData;
+    class BestiarySaveData;
+
+    std::string enemyPrefabAssetReference; // name of the template
+    const Sprite *encirclepediaSprite = nullptr, *lootDropSprite = nullptr;
+    std::string LocKey; // tables hold it under this with NAME_SUFFIX
+    LocationTypes location = LocationTypes::NONE;
+    std::vector<EnemySprite> Sprites;
+    float MaxHealth = 0, MaxHealthRiredavur = 0, MeleeAttackDamage = 0, RangedAttackDamage = 0;
+    int ResearchPointTotal = 100, PointsOnKill = 10, PointsOnLoot = 50;
+    int ChallengeReward1 = 100, ChallengeReward2 = 100, ChallengeReward3 = 100;
+    float LootDropRate = 0.1f, CardDropRate = 0.05f;
+    EnemyType Type = EnemyType::NORMAL;
+
+    // The player's record of it
+    bool Seen = false;
+    int Killed = 0, KilledBy = 0, CardDrop = 0, LootDrop = 0;
+    bool SeenInBestiary = false;
+    int ResearchProgress() const; // 0 to ResearchPointTotal
+
+    std::string TableKey() const { return LocKey + NAME_SUFFIX; }
+    std::string Name() const { return PREFIX + LocKey + NAME_SUFFIX; }
+    std::string Description() const { return PREFIX + LocKey + DESC_SUFFIX; }
+    std::string Lore() const { return PREFIX + LocKey + LORE_SUFFIX; }
+    std::string DevNotes() const { return PREFIX + LocKey + DEV_NOTES_SUFFIX; }
+    std::string NameLocalized() const;
+    std::string DescriptionLocalized() const;
+    std::string LoreLocalized() const;
+    std::string DevNotesLocalized() const;
+
+    void SaveData(); // into the record that it was loaded from
+    void ImportSaveData(std::shared_ptr<EnemySaveData> saveData);
+    Ref<LootDropAnimation> GetLootDropObject() const;
+
+private:
+    std::shared_ptr<EnemySaveData> _saveData;
+};
+
+class EnemyData::EnemySaveData : public Described {
+    FIELDS(EnemySaveData, Described, LocKey, Seen, Killed, KilledBy, CardDrop, LootDrop, ResearchProgress,
+           SeenInBestiary)
+
+public:
+    EnemySaveData() = default;
+    explicit EnemySaveData(const EnemyData& data) { Update(data); }
+    explicit EnemySaveData(std::string locKey) : LocKey(std::move(locKey)) {}
+    void Update(const EnemyData& data);
+    void Update(const EnemySaveData& data) { *this = data; }
+    void Reset() { *this = EnemySaveData(LocKey); }
+    std::string TableKey() const { return LocKey + NAME_SUFFIX; }
+
+    std::string LocKey;
+    bool Seen = false;
+    int Killed = 0, KilledBy = 0, CardDrop = 0, LootDrop = 0, ResearchProgress = 0;
+    bool SeenInBestiary = false;
+};
+
+class EnemyData::BestiarySaveData : public SaveObjectData {
+    FIELDS(BestiarySaveData, SaveObjectData, EnemyData)
+
+public:
+    static constexpr const char* KEY = "BestiarySaveData";
+    explicit BestiarySaveData(std::vector<std::shared_ptr<EnemySaveData>> enemyData = {})
+        : SaveObjectData(false, DataSerializer::SaveType::BASE), EnemyData(std::move(enemyData)) {}
+    std::string Name() const override { return KEY; }
+
+    std::vector<std::shared_ptr<EnemySaveData>> EnemyData; // one for each kind
+};
+
+// All kinds of enemies.
+class Bestiary : public Asset {
+    FIELDS(Bestiary, Asset, enemyDataList)
+
+public:
+    std::vector<Ref<EnemyData>> enemyDataList;
+    OrderedMap<std::string, Ref<EnemyData>> bestiaryDict; // by LocKey
+    void UpdateFromSaveData(const std::vector<std::shared_ptr<EnemyData::EnemySaveData>>& saveData);
+};

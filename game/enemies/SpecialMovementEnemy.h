@@ -1,0 +1,84 @@
+#pragma once
+
+#include "game/enemies/EnemyManager.h"
+
+class RiredavurManager;
+
+// Moves at the start of the enemies' turn, before anybody acts.
+class SpecialMovementEnemy : public Enemy {
+    FIELDS(SpecialMovementEnemy, Enemy)
+
+public:
+    bool isMoving = false;
+    virtual void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots);
+    bool Move(Vec3, int) override { return false; }
+
+protected:
+    void SetFlying(bool flying);
+    Tween MoveAtSpeed(Vec2 to, float speed, std::function<void()> then);
+};
+
+// Backs away and, when it cannot go farther, runs off.
+class FleeingEnemy : public SpecialMovementEnemy {
+    FIELDS(FleeingEnemy, SpecialMovementEnemy, MoveSpeed, _moveAnimName)
+
+public:
+    float MoveSpeed = 3.5f;
+    static constexpr float RunOffDistance = 8.5f; // behind the last slot
+
+    void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
+    static constexpr int Stay = -1, RunOff = -2;
+    static int ChooseSlot(const EnemyManager::Slots& slots, int from, int usual, int farthest); // or one of these
+
+private:
+    void MoveComplete();
+    void FleeComplete();
+    std::string _moveAnimName = "Running";
+};
+
+// What it loses in one battle it lacks in the next one.
+class PainbowSlimeEnemy : public FleeingEnemy {
+    FIELDS(PainbowSlimeEnemy, FleeingEnemy)
+
+public:
+    static constexpr int FOREST_PAINBOW_STARTING_HEALTH = 2400, RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH = 2650;
+    static constexpr int CASTLE_PAINBOW_STARTING_HEALTH = 6400, RIREDAVUR_CASTLE_PAINBOW_STARTING_HEALTH = 8000;
+    static constexpr int MINES_PAINBOW_STARTING_HEALTH = 12000, RIREDAVUR_MINES_PAINBOW_STARTING_HEALTH = 18000;
+    static constexpr int CORE_PAINBOW_STARTING_HEALTH = 5400, RIREDAVUR_CORE_PAINBOW_STARTING_HEALTH = 8100;
+    static int GetStartingHealth(int act, const Ref<RiredavurManager>& riredavurManager);
+
+    void Started() override;
+    void Disabled() override;
+};
+
+// Takes off and lands again, a turn each. It only shoots in the air.
+class AlternateFlyingEnemy : public SpecialMovementEnemy {
+    FIELDS(AlternateFlyingEnemy, SpecialMovementEnemy, MoveSpeed)
+
+public:
+    void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
+    Routine RangedAttack(Vec3 targetPos, float damage, Ref<Object> projectileOverride,
+                         std::string animTriggerOverride) override;
+
+private:
+    float MoveSpeed = 1;
+};
+
+// One of the pieces of a block that turns around a square of slots.
+class RotatingSquareEnemy : public SpecialMovementEnemy {
+    FIELDS(RotatingSquareEnemy, SpecialMovementEnemy, MoveSpeed, FlyingYOffset, _moveAnim)
+
+public:
+    // 0 and 1: in the air, near and far; 2 and 3: on the ground, far and near. -1 before its first frame.
+    int currentRotation() const { return _currentRotation; }
+
+    void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
+    void Started() override;
+
+private:
+    Routine FindPlaceInSquare();
+    void SpecialMoveComplete();
+    float MoveSpeed = 1, FlyingYOffset = 1;
+    std::string _moveAnim = "moving";
+    int _currentRotation = -1, _previousSlotIndex = -1;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class Enemy;
+
+// Marks the enemy that the player aims at. A press on it chooses the enemy.
+class TargetingUI : public Component {
+    FIELDS(TargetingUI, Component, ignoreAutoCorrectTargetingBox)
+
+public:
+    Ref<::Enemy> Enemy();
+    void SetTargeting(bool status);
+
+    void Enabled() override;
+    void PointerPressed(const PointerEvent& event) override;
+    void PointerEntered(const PointerEvent&) override;
+    void PointerLeft(const PointerEvent&) override;
+
+private:
+    bool ignoreAutoCorrectTargetingBox = false;
+    Ref<::Enemy> _enemy;
+};
