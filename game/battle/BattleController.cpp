@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "game/attacks/AttackManager.h"
+#include "game/attacks/NextAttackModifier.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"

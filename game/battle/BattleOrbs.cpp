@@ -2,6 +2,7 @@
 #include "engine/motion/Tween.h"
 #include "game/attacks/AttackBehaviours.h"
 #include "game/attacks/AttackManager.h"
+#include "game/attacks/NextAttackModifier.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
