@@ -282,7 +282,7 @@ void BattleController::CleanUpDeadEnemies() {
 
 void BattleController::EndOverlongShotOnConfirm() {
     if (AwaitingShotCompletion() && _pachinkoShotTimer > MAX_SHOT_LENGTH_SECONDS && _activePachinkoBall &&
-        Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame && !PauseMenu::WasPausedAtStartOfFrame &&
+        Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame() && !PauseMenu::WasPausedAtStartOfFrame &&
         !PreBattlePause)
         ForceEndShotDestroyAllCurrentBalls();
 }

@@ -280,7 +280,7 @@ void BattleController::AttemptOrbDiscard() {
     if (usedUp) Relics()->AttemptUseRelic(RelicEffect::NO_DISCARD); // its icon says why
     auto orb = ActiveOrb();
     if (usedUp || !orb || !orb->available() || DeckInfoManager::populatingDisplayOrb ||
-        GameBlockingWindow::windowOpen || ControllerInspection::CurrentlyInspecting)
+        GameBlockingWindow::windowOpen() || ControllerInspection::CurrentlyInspecting())
         return;
     auto attack = _activePachinkoBallAttack;
     if (_audioSource) _audioSource->PlayOneShot(_discardSound);

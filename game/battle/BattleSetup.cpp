@@ -16,6 +16,7 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
+#include "game/orb/AddBlackHoleAfterAttacking.h"
 #include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/OrbDamageModifiers.h"
 #include "game/orb/PachinkoBall.h"
@@ -260,6 +261,7 @@ Routine BattleController::OpenBattle() {
     if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
     AddInitialCoinsToBoard(battle);
     SnowballDmgAndSize::ResetStaticVariables();
+    AddBlackHoleAfterAttacking::ResetStaticVariables();
     PrepareRelicsAndDeck();
     OnBattleStarted();
     PredictionManager->CopyAllPegs();

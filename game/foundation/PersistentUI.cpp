@@ -1,0 +1,22 @@
+#include "game/foundation/PersistentUI.h"
+
+#include "engine/interface/Canvas.h"
+
+REGISTER(PersistentUI);
+
+void PersistentUI::Created() {
+    if (World::FindAllByTag(object->tag).size() > 1) {
+        object->Destroy();
+        return;
+    }
+    _canvas = Get<Canvas>();
+    World::KeepAcrossScenes(*object);
+}
+
+void PersistentUI::Enabled() { Listen(World::OnSceneLoaded, &PersistentUI::SceneLoaded); }
+
+void PersistentUI::SceneLoaded(const std::string& scene, LoadMode) {
+    if (_canvas && !_canvas->camera) _canvas->camera = Camera::Main();
+    bool hidden = std::find(blacklistedScenes.begin(), blacklistedScenes.end(), scene) != blacklistedScenes.end();
+    object->SetActive(!hidden);
+}
