@@ -1,7 +1,7 @@
 #pragma once
 
 // Everything that an enemy's settings refer to. Source files that register a kind of enemy need it.
-#include "game/audio/BattleSounds.h"
+#include "game/audio/EnemySfx.h"
 #include "game/battle/StatusEffectData.h"
 #include "game/enemies/Enemy.h"
 #include "game/foundation/EnemyAttack.h"
