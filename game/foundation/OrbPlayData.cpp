@@ -2,6 +2,7 @@
 
 #include "game/attacks/Attack.h"
 #include "game/orb/UnlimitedUpgrades.h"
+#include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
 
 REGISTER(RunStats::OrbPlayData, RunStats::VezudorivPlayData, RunStats::UnlimitedUpgradesPlayData);

@@ -4,6 +4,7 @@
 #include "game/battle/StatusEffect.h"
 #include "game/foundation/EnumNumbers.h"
 #include "game/orb/UnlimitedUpgrades.h"
+#include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
 
 #include <random>

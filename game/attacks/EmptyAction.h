@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game/attacks/Attack.h"
+
+class EmptyAction : public Attack {
+    FIELDS(EmptyAction, Attack)
+
+public:
+    using Attack::GetDamage;
+    void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
+    int GetModifiedDamagePerPeg(int, bool) override { return 0; }
+    int64_t GetDamage(int, float, int64_t, int, bool) override { return 0; }
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+// Ties the player's movements to the attack: an orb or a bomb flies when the movement lets go of it. A movement that
+// never does so is helped out after a while.
+class KobbinBattleAnimationController : public Component {
+    FIELDS(KobbinBattleAnimationController, Component, ANIMATION_TIMEOUT_TIME, _animator)
+    OPERATIONS(&KobbinBattleAnimationController::AttackPointReached, &KobbinBattleAnimationController::LobPointReached)
+
+public:
+    using FirePoint = Event<>;
+    using LobPoint = Event<>;
+    static inline FirePoint OnFirePoint;
+    static inline LobPoint OnLobPoint;
+
+    bool EatenBySlimeBoss = false;
+    float ANIMATION_TIMEOUT_TIME = 1.1f;
+
+    void DoAttackAnimation(std::string trigger);
+    void DoLobAnimation();
+    void AttackPointReached();
+    void LobPointReached();
+
+    void Enabled() override;
+
+private:
+    Routine CheckForAnimationTimeout(bool attack);
+
+    Ref<Animator> _animator;
+    bool _animationEndCalled = false;
+};

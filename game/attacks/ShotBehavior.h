@@ -1,0 +1,115 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/relics/RelicEffect.h"
+
+class AttackSfx;
+class Enemy;
+class ProjectileAttack;
+class RelicManager;
+
+// What a projectile attack throws. It looks ahead for the enemies on its way, flies, and tells its attack whom it hits
+// and when it is over. ShotBehavior.cpp holds its flight, ShotContacts.cpp whom it hits.
+class ShotBehavior : public Component {
+    FIELDS(ShotBehavior, Component, _explosionPrefab, _startupSpawn, _startupSpawnFollowRotation, _minForce, _maxForce,
+           _forcePerPeg, _minSize, _maxSize, _shotType, _enemiesToPierce, _canAimUp, _shouldRotate, startupDelay,
+           invisibleDuringStartupDelay, _startupAnimationState, _endAnimationState, _delayColliderEnable,
+           _delayToKillMovement, _delayAnimationEnd, _startupOffset, AttackSfx, _sfxChangeForceThreshold,
+           _audioStartupDelay)
+
+public:
+    NESTED_ENUM(ShotType, NORMAL = 0, PINPOINT = 1, PIERCE = 2, OVERFLOW = 3)
+    using ShotHit = Event<Ref<Enemy>, Ref<ShotBehavior>, bool>;
+    using ShotDisabled = Event<Ref<ShotBehavior>>;
+    ShotHit OnShotHit; // whom, which shot, whether it is over; without an enemy it is
+    ShotDisabled OnShotDisabled;
+
+    static constexpr float X_DISTANCE_AUTO_DESTROY = 100, X_DISTANCE_AUTO_DESTROY_PINCER = -15;
+    static constexpr float DEFAULT_CIRCLE_SCALE = 0.4f, DEFAULT_CIRCLE_RADIUS = 0.2f;
+
+    float startupDelay = 0; // seconds between the throw and the flight
+    bool invisibleDuringStartupDelay = false;
+    bool isAPincerManeuverBackwardsShot = false; // the second of two, from the other side
+    Vec2 initialPos;
+    Ref<::AttackSfx> AttackSfx;
+
+    float shotDamage() const;
+    float shotDamageMod() const;
+    bool canAimUp() const { return _canAimUp; } // at flying enemies
+    bool isReverseAttack() const { return _isReverseAttack; }
+    const std::vector<Ref<Enemy>>& enemiesActuallyHitByShot() const { return _enemiesActuallyHitByShot; }
+    ShotType shotType() const { return _shotType; }
+    bool isPierceShot() const { return _shotType == ShotType::PIERCE; }
+    bool isNaturalOverflow() const { return _shotType == ShotType::OVERFLOW; }
+    bool isOverflowShot() const; // also with a relic
+
+    void Initialize(Ref<ProjectileAttack> attack, Ref<SoundSource> sfxAudioSource, Ref<RelicManager> relicManager);
+    virtual void Fire(int numPegsHit, Ref<Enemy> target, int critCount);
+    void Whiff(); // it falls without hurting anybody
+    void DisableShot();
+    void SetShotTypePierce(int enemiesToPierce);
+    bool ShouldHitEnemy(const Ref<Enemy>& enemy) const;
+    Vec2 GetFireDirection(const Ref<Enemy>& target);
+    void ApplyFiringForce(const Ref<Enemy>& target, float force);
+    void RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim);
+    void CheckForMissedEnemiesByXPos();
+    void SetColliderSize(Vec3 scaleToBe); // the same in the world whatever the scale
+
+    void Enabled() override;
+    void Frame() override;
+    void Disabled() override;
+    void TriggerEntered(const Contact& contact) override;
+
+protected:
+    using Enemies = std::vector<Ref<Enemy>>;
+
+    void GrantPierce(int enemies);
+    bool RelicUsed(RelicEffect effect) const;
+    float PrepareForce(int numPegsHit);
+    void SpawnStartup(const Ref<Enemy>& target);
+    Routine FlyAfterDelay(float force);
+    Routine PlayLater(const SoundClip* clip);
+    Routine EnableColliderLater();
+    Routine StopLater();
+    void Play(const SoundClip* ::AttackSfx::*clip) const;
+    void Show(bool shown);
+    void Explode(Vec3 where) const;
+    void End(); // and tell it
+
+    void Hit(const Ref<Enemy>& enemy);
+    void Report(const Ref<Enemy>& enemy, bool finished) { OnShotHit(enemy, this, finished); }
+    bool HasPassed(const Ref<Enemy>& enemy) const;               // without a contact
+    bool HitPassed(const Enemies& enemies, bool mayStopTheShot); // whether the shot is over
+    static int Transpherency(const Ref<Enemy>& enemy);
+
+    Ref<Object> _explosionPrefab, _startupSpawn; // templates
+    bool _startupSpawnFollowRotation = false;
+    float _minForce = 100, _maxForce = 900, _forcePerPeg = 50;
+    Vec3 _minSize{0.2f, 0.2f, 1}, _maxSize{2, 2, 1};
+    ShotType _shotType = ShotType::NORMAL;
+    int _enemiesToPierce = 0; // before it is stopped
+    bool _canAimUp = true;
+    bool _shouldRotate = false;
+    std::string _startupAnimationState = "ice_charge", _endAnimationState = "ice_hit"; // "none" for no movement
+    float _delayColliderEnable = 0;
+    float _delayToKillMovement = 0, _delayAnimationEnd = 0; // stops after the first, is over after both
+    Vec3 _startupOffset;
+    float _sfxChangeForceThreshold = 500; // faster ones sound different
+    float _audioStartupDelay = 0;
+
+    Ref<ProjectileAttack> _attack;
+    Ref<RelicManager> _relicManager;
+    Ref<SoundSource> _sfxAudioSource;
+    Ref<Animator> _anim;
+    Ref<Collider> _collider;
+    Ref<SpriteRenderer> _renderer;
+    Ref<Body> _rigid;
+    Ref<Enemy> _target;
+    ShotType _previousShotType = ShotType::NORMAL; // after pierces that were granted
+    int _pierceCount = 0;
+    bool _isReverseAttack = false, _whiffed = false;
+    std::optional<Enemies> _enemiesToHit; // none: whomever it touches
+    Enemies _posibleOverflowEnemiesToHit; // behind them
+    Enemies _enemiesActuallyHitByShot;
+};

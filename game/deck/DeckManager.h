@@ -1,0 +1,213 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "game/deck/OrbPool.h"
+#include "game/foundation/SerializableRandomState.h"
+#include "game/map/SeededOrbAndRarity.h"
+#include "game/orb/VezudorivType.h"
+#include "game/relics/Class.h"
+
+#include <deque>
+
+class Attack;
+class AttackManager;
+class AttackModifier;
+class PersistentOrb;
+class PlayerHealthController;
+class PlayerStatusEffectController;
+class Relic;
+
+// Mark the objects under which the orbs of a deck are kept.
+class CompleteDeckOrbContainer : public Component {
+    FIELDS(CompleteDeckOrbContainer, Component)
+};
+class BattleDeckOrbContainer : public Component {
+    FIELDS(BattleDeckOrbContainer, Component)
+};
+
+// The player's orbs. The complete deck holds one object for each orb of the run; a battle works on copies of them, its
+// battle deck, and draws those from a shuffled stack.
+//
+// One file for each task: DeckManager.cpp the decks, BattleDeck.cpp shuffling to firing, DeckEditing.cpp gains, losses
+// and upgrades, DeckDialogue.cpp what conversations do to the deck, OrbOffers.cpp which orbs are offered, DeckSaves.cpp
+// the run's record.
+class DeckManager : public Asset {
+    FIELDS(DeckManager, Asset, OrbPool, vezudorivPrefab, vezudorivParts, _debugDeck)
+    OPERATIONS(&DeckManager::ClearDialogueOrbMapping, &DeckManager::DialoguePopulatePlayerOwnsEgg,
+               &DeckManager::DialogueRemoveFirstEgg, &DeckManager::DialoguePopulateLowestStones,
+               &DeckManager::DialogueUpgradeAllStones, &DeckManager::DialogueConvertStonesToAlternateOrb,
+               &DeckManager::DialogueDuplicateRandomOrb, &DeckManager::DialogueRemoveAllOrbsAndAddNew,
+               &DeckManager::DialogueAddOrb, &DeckManager::DialogueAddMultipleOrbs,
+               static_cast<void (DeckManager::*)(Ref<Object>)>(&DeckManager::DialogueRemoveOrb),
+               static_cast<void (DeckManager::*)(const std::string&)>(&DeckManager::DialogueRemoveOrb),
+               &DeckManager::DialogueUpgradeAllOrbs, &DeckManager::AddRandomOrbFromPool,
+               &DeckManager::AddThreeRandomOrbsFromPool, &DeckManager::DialoguePopulateUpgradableOrbs,
+               &DeckManager::DialoguePopulateUpgradableAndRemovableOrbs, &DeckManager::DialoguePopulateRandomOrbs,
+               &DeckManager::DialoguePopulateRandomRemovableOrbs, &DeckManager::DialogueUpgradeOrb,
+               &DeckManager::DialogueUpgradeRandomOrb, &DeckManager::DialogueDuplicateOrb,
+               &DeckManager::DialoguePopulateNumberOfUpgradeableOrbs, &DeckManager::DialoguePopulateHelpfulSpiritsEvent,
+               &DeckManager::RemoveRandomOrbFromDeck)
+
+public:
+    using Orbs = std::vector<Ref<Object>>;
+    using OrbQueue = std::deque<Ref<Object>>;
+    using BallDrawn = Event<Ref<Object>>;
+    using PersistBallUsed = Event<>;
+    using DeckEmpty = Event<>;
+    using Shuffled = Event<int>;
+    static inline BallDrawn onBallDrawn;             // every time
+    static inline BallDrawn onBallUsed;              // the first time since the shuffle
+    static inline PersistBallUsed onPersistBallUsed; // each further time
+    static inline DeckEmpty onDeckEmpty;             // after the last draw
+    static inline Shuffled onDeckShuffled;           // with the number of orbs to draw
+    static inline Event<> onDeckSizeChanged;
+    static inline Event<> onForcedRemoval; // a challenge: the player has to give an orb away
+
+    static inline Orbs completeDeck;
+    Orbs battleDeck;
+    Orbs shuffledDeck; // what is left to draw, the next one first
+    std::shared_ptr<SerializableRandomState> deckOrderRandomState = std::make_shared<SerializableRandomState>(0, 0);
+    static int DeckSize() { return int(completeDeck.size()); }
+
+    // The run's deck
+    void InstantiateDeck(const Orbs& templates);
+    bool HasDeck() const { return bool(_completeDeckOrbContainer); }
+    Ref<Object> AddOrbToDeckSilent(Ref<Object> orbTemplate); // none when there is no deck
+    void AddOrbToStarterDeck(Ref<Object> orbTemplate);
+    void FindAndResolveVezudoriv(VezudorivType part);
+    void SafeDebugInstantiateDeck(Class chosen);
+    bool IsOrbInDeck(const std::string& locNameString) const;
+    bool IsAttackUnique(const Ref<Attack>& attack, const std::string& idToIgnore, bool forUI) const;
+    void CheckForTwoEggsAchievement() const;
+    bool CheckForLevelOneOrbsAchievement() const; // whether it is due
+
+    // A battle's deck
+    void ShuffleCompleteDeck(bool fromComplete);
+    void ShuffleBattleDeck() { ShuffleCompleteDeck(false); }
+    Ref<Object> PushOrbToShuffleDeck(Ref<Object> orb, bool useCompleteDeck); // the copy of another orb, if it is one
+    Ref<Object> DrawBall(const std::vector<Ref<AttackModifier>>& modifiers);
+    void ClearCurrentPersistCharges(const Ref<PersistentOrb>& orbInPlay);
+    void RemoveOrbFromBattleDeck(Ref<Object> orb);
+    void ModifyStatsOnFire(const Ref<Object>& firedOrb);
+    void ApplyAllFireStatModsToOrb(const Ref<Object>& orb);
+    Ref<Object> UpgradeSpecificOrbForThisBattle(Ref<Object> orb, Vec2 playerPosition, Ref<AttackManager> attackManager,
+                                                Ref<PlayerHealthController> playerHealthController,
+                                                Ref<PlayerStatusEffectController> playerStatusEffectController);
+    void CheckBattleDeckEmpty() {}
+    void CheckCompleteDeckEmpty() {}
+    int GetNumberOfLargeOrbsInDeck() const;
+    Orbs GetShuffledUpgradeableOrbs() const;
+    int GetStartWithBallwarkAmount() const;
+
+    // Gains, losses and upgrades of the run's deck, with all that follows from them
+    void AddOrbToDeck(Ref<Object> orbTemplate);
+    void RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats, bool ignoreCannotBeRemovedOrbs);
+    void SoftRemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool deepRemove);
+    void CleanUpOrbRemoval(const Ref<Object>& removed, bool addToStats);
+    void RemoveRandomOrbFromDeck();
+    void GenerateRoughGoldAmountForRemovedOrbRarity(const std::string& displayName);
+    void RemoveAllOwnedHorriballs();
+    void RemoveHalfOrbs();
+    void DuplicateAllOrbs();
+    Ref<Object> UpgradeSpecificOrb(Ref<Object> orb); // the template of the next level, or the orb; or none
+    Ref<Object> UpgradeRandomOrb(float seededRoll);  // -1: by chance
+
+    Orbs GetUpgradeableOrbs() const;
+    Orbs GetUpgradeableAndRemovableOrbs() const;
+    Orbs GetRemovableOrbs() const;
+    Orbs GetOrbsForParticularLevel(int level) const;
+    Orbs GetRemovableOrbsForParticularLevel(int level) const;
+    int GetNumberOfStonesInDeck() const;
+    int GetNumberOfStonesInDeckAtLevel(int level) const;
+    int GetNumberOfOrebsInDeckAtLevel(int level) const;
+    int GetNumberOfUpgradeableStonesInDeck() const;
+
+    // By conversations. Those that populate choose orbs and name them in variables, whose names the others take.
+    void ClearDialogueOrbMapping() { _dialogueOrbMapping.Clear(); }
+    void DialoguePopulatePlayerOwnsEgg();
+    void DialogueRemoveFirstEgg();
+    void DialoguePopulateLowestStones(int numChosen);
+    void DialogueUpgradeAllStones();
+    void DialogueConvertStonesToAlternateOrb(Ref<::OrbPool> alternateOrbPool);
+    void DialogueDuplicateRandomOrb();
+    void DialogueRemoveAllOrbsAndAddNew(Ref<::OrbPool> orbPool);
+    void DialogueAddOrb(Ref<Object> orbTemplate);
+    void DialogueRemoveOrb(Ref<Object> orb);
+    void DialogueRemoveOrb(const std::string& orbKey);
+    void DialogueAddMultipleOrbs(Ref<::OrbPool> orbPool);
+    void DialogueUpgradeAllOrbs();
+    void AddRandomOrbFromPool(Ref<::OrbPool> orbPool);
+    void AddThreeRandomOrbsFromPool(Ref<::OrbPool> orbPool);
+    void DialoguePopulateUpgradableOrbs(int numChosen);
+    void DialoguePopulateUpgradableAndRemovableOrbs(int numChosen);
+    void DialoguePopulateRandomOrbs(int numChosen);
+    void DialoguePopulateRandomRemovableOrbs(int numChosen);
+    void DialogueUpgradeOrb(const std::string& orbKey);
+    void DialogueUpgradeRandomOrb();
+    void DialogueDuplicateOrb(const std::string& orbKey);
+    void DialoguePopulateNumberOfUpgradeableOrbs();
+    void DialoguePopulateHelpfulSpiritsEvent();
+
+    // Which orbs are offered. By class and rarity:
+    Ref<::OrbPool> OrbPool; // every orb of the game
+    Orbs CommonOrbPool, UncommonOrbPool, RareOrbPool, SpecialOrbPool, UnavailableOrbPool;
+    static PachinkoBall::OrbRarity GetFinalRarityForOrb(const Ref<Object>& orbTemplate, Class chosen);
+    static std::vector<PachinkoBall::OrbRarity> GetAllRaritiesForOrb(const Ref<Object>& orbTemplate);
+    void SetupClassOrbPools(Class chosen);
+    void PopulateOrbPools(Class chosen);
+    const Orbs& GetRandomOrbPool() const;
+    Orbs GetOrbPrefabs(const std::vector<std::string>& locNameStrings) const;
+
+    // From the run's seed, whatever the class. A stored pick is checked when it is offered; then the queues replace
+    // what the class doesn't get.
+    Orbs AllCommonOrbs, AllUncommonOrbs, AllRareOrbs;
+    OrbQueue AllCommonOrbsRandomQueue, AllUncommonOrbsRandomQueue, AllRareOrbsRandomQueue;
+    void PopulateAllOrbsListsForQueues();
+    void SeedOrbPools(); // these three at a run's start, in this order
+    void SeedVevezusSatchel();
+    void SeedVezudorivRerolls();
+    SeededOrbAndRarity GetSeededRandomOrb();
+    std::vector<SeededOrbAndRarity> GetMultipleSeededRandomOrbs(int number);
+    Orbs CheckAndUpdateSeededOrbOffers(const std::vector<SeededOrbAndRarity>& offers, bool allowDuplicates);
+    Ref<Object> CheckAndUpdateSeededOrb(Ref<Object> orbTemplate, PachinkoBall::OrbRarity rarity);
+    OrbQueue& GetAllPosiblOrbsOfRarityQueue(PachinkoBall::OrbRarity rarity, bool forceNonSecret);
+    bool CheckIfOrbValid(const Ref<Object>& orbTemplate, PachinkoBall::OrbRarity rarity) const;
+    void RelicModifyDeck(const Ref<Relic>& relic); // the deck's change when that relic is gained
+
+    // The run's record, see DeckManagerSaveData.h
+    class DeckManagerSaveData;
+    void SaveDeckData() const;
+    void LoadDeckData();
+    static Ref<Object> GetOrbPrefabFromName(const std::string& name);
+    static std::vector<std::string> GetOrbQueuePrefabNamesSaveData(const OrbQueue& queue);
+
+private:
+    static constexpr int SatchelOrbs = 2, SatchelUpgradeRolls = 5;
+
+    Ref<Object> MakeOrb(Ref<Object> orbTemplate); // in the complete deck
+    Ref<Object> MakeMirrorCopy(const Ref<Object>& mirror, bool useCompleteDeck);
+    const Ref<Object>& EmptyBattleContainer();
+    static std::string TemplateName(const Object& orb);
+    static std::vector<std::string> TemplateNames(const auto& orbs);
+    void AddWholeVezudoriv(VezudorivType parts);
+    void AddOrdinaryOrb(Ref<Object> orbTemplate);
+    void RerollOwnedVezudorivParts(Orbs& offered, bool allowDuplicates);
+    void RemoveDuplicates(Orbs& offered, const std::vector<PachinkoBall::OrbRarity>& rarities);
+    void ChooseForDialogue(const std::string& variable, const Ref<Object>& orb);
+    void ChooseForDialogue(const Orbs& orbs, int numChosen); // as randomOrb0 and so on
+    Ref<Object> Chosen(const std::string& orbKey) const;
+    void AddForDialogue(const Ref<Object>& orb, int index); // as orb0 and so on
+    void SearchAndMatchUpgradeLevels(const DeckManagerSaveData& saved);
+    void OrbChangedRarityFailsafe(const std::string& name);
+
+    Ref<Object> vezudorivPrefab;           // template
+    Orbs vezudorivParts;                   // likewise
+    Ref<DeckData> _debugDeck;              // for developers
+    Ref<Object> _completeDeckOrbContainer; // outlasts the scenes
+    Ref<Object> _battleDeckOrbContainer;
+    Class _selectedClass{};
+    std::optional<std::vector<SeededOrbAndRarity>> vevezusSatchelSeededOrbs; // for ADD_ORBS_AND_UPGRADE
+    std::optional<std::vector<float>> vevezusSatchelSeededUpgradeRolls;
+    RandomGenerator::State _vezudorivRerollRNGState{1, 2, 3, 4};
+    OrderedMap<std::string, Ref<Object>> _dialogueOrbMapping;
+};

@@ -1,0 +1,190 @@
+#include "engine/storage/Serializer.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/BouncerPeg.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/MovingPegs.h"
+#include "game/pegboard/PegLayoutLoader.h"
+#include "game/pegboard/PegboardRecords.h"
+#include "tests/game/pegboard/PegGame.h"
+
+namespace {
+
+// Every object of a board with its kind and place.
+std::string Describe(const Ref<Object>& root) {
+    std::vector<std::string> lines;
+    for (auto& peg : root->GetAllInChildren<Peg>(true)) {
+        char line[120];
+        Vec3 at = peg->object->Position();
+        std::snprintf(line, sizeof line, "%s %s %.2f %.2f", peg->object->name.c_str(),
+                      std::string(NameOf(peg->pegType)).c_str(), at.x, at.y);
+        lines.push_back(line);
+    }
+    std::ranges::sort(lines);
+    std::string all;
+    for (auto& line : lines) all += line + "\n";
+    return all;
+}
+
+std::vector<std::string> NamesByNumber(const Ref<Object>& root) {
+    auto pegs = root->GetAllInChildren<Peg>(true);
+    std::ranges::sort(pegs, {}, [](auto& peg) { return peg->boardNumber(); });
+    std::vector<std::string> names;
+    for (auto& peg : pegs)
+        names.push_back(std::to_string(peg->object->Position().x) + " " + std::to_string(peg->object->Position().y));
+    return names;
+}
+
+}
+
+class BoardTest : public PegGame {
+protected:
+    BoardTest() { loader = Object::Make("Loader")->Add<PegLayoutLoader>(); }
+    Ref<PegLayoutLoader> loader;
+};
+
+TEST_F(BoardTest, ABoardComesBackFromItsFileAsItWas) {
+    auto root = Object::Make("test board");
+    root->SetPosition({2, -3});
+    auto place = [&](const char* name, const Ref<Object>& parent, Vec2 at) {
+        auto made = Content::Template(name)->CopyAt(at, parent);
+        made->name = name;
+        return made;
+    };
+    auto peg = place("RegularPeg", root, {1, 1})->Get<RegularPeg>();
+    peg->pegType = Peg::PegType::CRYSTAL;
+    peg->slimeType = Peg::SlimeType::Yolk;
+    peg->coinBlocker = true;
+    place("Bomb", root, {-1, 1})->Get<Bomb>()->isRigged = true;
+    place("LargeBouncerPeg", root, {-4, 2})->Get<BouncerPeg>()->removeDuringNav = false;
+    auto group = Object::Make("Group", root);
+    group->SetPosition({0, -2});
+    auto mover = group->Add<PegMoveAndReturn>();
+    mover->targetOffsetB = {3, 0};
+    mover->SetEnabled(false);
+    place("SlimeOnlyPeg", group, {0, -2});
+    auto off = Object::Make("Off", group);
+    off->SetActive(false);
+    place("RegularPeg", off, {5, 5});
+
+    auto stored = Serializer::Read<PegboardParser::PegboardData>(Serializer::Write(PegboardParser::Export(*root)));
+    auto built = loader->StartLoadingPegLayoutData(*stored, {10, 0});
+    EXPECT_EQ(built->name, "test board");
+    EXPECT_EQ(built->Position(), Vec3(12, -3));
+    root->SetPosition({12, -3}); // where the loaded one stands
+    EXPECT_EQ(Describe(built), Describe(root));
+
+    auto loaded = built->GetInChildren<RegularPeg>();
+    EXPECT_EQ(loaded->slimeType, Peg::SlimeType::Yolk);
+    EXPECT_TRUE(loaded->coinBlocker);
+    EXPECT_TRUE(built->GetInChildren<Bomb>()->isRigged);
+    EXPECT_FALSE(built->GetInChildren<BouncerPeg>()->removeDuringNav);
+    auto again = built->GetInChildren<PegMoveAndReturn>();
+    EXPECT_EQ(again->targetOffsetB, Vec2(3, 0));
+    EXPECT_FALSE(again->IsEnabled());
+    EXPECT_FALSE(built->Child("Group/Off")->IsActive());
+}
+
+TEST_F(BoardTest, BoardsHoldWhatTheirDescriptionsSay) {
+    struct Case {
+        const char* name;
+        size_t pegs, longPegs, bombs;
+    };
+    for (const Case& each :
+         {Case{"rows", 84, 0, 2}, {"arcs", 36, 6, 2}, {"mixed", 60, 0, 1}, {"movers", 60, 0, 0}, {"nav", 14, 0, 0}}) {
+        auto board = loader->TryLoadPegLayout(each.name, each.name, {});
+        EXPECT_EQ(board->GetAllInChildren<RegularPeg>().size(), each.pegs) << each.name;
+        EXPECT_EQ(board->GetAllInChildren<Bomb>().size(), each.bombs) << each.name;
+        auto pieces = board->GetAllInChildren<LongPeg>();
+        std::vector<Ref<Object>> bars;
+        for (auto& piece : pieces)
+            if (bars.empty() || bars.back() != piece->object->Parent()) bars.push_back(piece->object->Parent());
+        EXPECT_EQ(bars.size(), each.longPegs) << each.name;
+        board->Destroy();
+    }
+}
+
+// Wherever the building ahead is stopped, the battle gets the same board, and its seeded choices the same pegs.
+TEST_F(BoardTest, ABoardBuiltAheadOfTimeIsTheSame) {
+    for (const char* name : {"rows", "arcs", "movers"}) {
+        auto whole = loader->TryLoadPegLayout(name, name, {});
+        std::string expected = Describe(whole);
+        auto order = NamesByNumber(whole);
+        whole->Destroy();
+        for (float seconds : {0.0f, 0.37f, 0.9f, 3.0f}) {
+            int finished = 0;
+            auto listening =
+                loader->OnPegboardPreInstancingFinished.Add([&](PegLayoutLoader::Prebuilt) { finished++; });
+            auto ahead = loader->StartPreInstancingPegboard(name, name, 1);
+            Play(seconds);
+            EXPECT_EQ(finished, seconds > 1.5f ? 1 : 0) << name << " after " << seconds;
+            loader->ForceStopLoading(ahead);
+            EXPECT_EQ(finished, 1);
+            auto battleLoader = Object::Make("Battle")->Add<PegLayoutLoader>();
+            auto board = battleLoader->FinsihLoadingPegboardUsingPreInstances(ahead, {});
+            EXPECT_EQ(Describe(board), expected) << name << " after " << seconds;
+            EXPECT_EQ(NamesByNumber(board), order) << name << " after " << seconds;
+            board->Destroy();
+            Play(0.1f);
+        }
+    }
+}
+
+TEST_F(BoardTest, AMissingTemplateLeavesAnEmptyPlace) {
+    PegboardParser::PegboardData data;
+    data.name = "broken";
+    PegboardParser::TransformData root, node;
+    node.name = "Circle";
+    auto circle = std::make_shared<PegboardParser::RotatingPegCircleData>();
+    circle->prefab = "NoSuchPeg";
+    node.components.push_back(circle);
+    root.child.push_back(node);
+    data.transforms.push_back(root);
+    auto board = loader->StartLoadingPegLayoutData(data, {});
+    Play(0.1f);
+    EXPECT_TRUE(board->Child("Circle")->Get<RotatingPegCircle>());
+    EXPECT_TRUE(board->Child("Circle")->Children().empty());
+}
+
+TEST_F(BoardTest, PegsMoveAsTheirBoardSays) {
+    auto drifting = Make("RegularPeg", {8.6f, 5.6f});
+    drifting->Add<Body>()->SetKind(Body::Kind::Kinematic);
+    drifting->Add<LinearPegMovement>();
+
+    auto group = Object::Make("Group");
+    auto sliding = Make("RegularPeg");
+    sliding->SetParent(group);
+    auto slide = sliding->Add<PegMoveAndReturn>();
+    slide->targetOffsetB = {2, 0};
+    slide->moveToBSpeed = 0.5f;
+
+    auto walking = Make("RegularPeg", {1, 1});
+    walking->Add<Body>()->SetKind(Body::Kind::Kinematic);
+    auto walk = walking->Add<PegSquareMovement>();
+    walk->startingCorner = 1;
+    walk->oppositeCornerOffset = {2, 1};
+    walk->cornerDelay = 0.1f;
+    walk->edgeMoveTime = 0.5f;
+
+    Play(0.02f);
+    EXPECT_NEAR(drifting->Position().x, -8.4f, 0.001f);
+    EXPECT_NEAR(drifting->Position().y, -9.65f, 0.001f);
+    Play(0.66f);
+    EXPECT_LT(Distance(walking->Position(), {1, 2}), 0.1f);
+    Play(0.64f);
+    EXPECT_LT(Distance(walking->Position(), {3, 2}), 0.1f);
+    Play(0.8f);
+    EXPECT_NEAR(sliding->LocalPosition().x, 2, 0.05f) << "at the far end after two seconds";
+    Play(1);
+    EXPECT_LT(sliding->LocalPosition().x, 1.9f);
+}
+
+TEST_F(BoardTest, ARingStartsAbove) {
+    auto ring = Object::Make("Ring")->Add<RotatingPegCircle>();
+    ring->pegPrefab = Content::Template("RegularPeg");
+    ring->numPegs = 4;
+    ring->rotateSpeed = 0;
+    Play(0.02f);
+    std::vector<Vec2> places;
+    for (Object* peg : ring->object->Children()) places.push_back(peg->LocalPosition());
+    EXPECT_EQ(places, (std::vector<Vec2>{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}));
+}

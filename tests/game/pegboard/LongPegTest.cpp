@@ -1,0 +1,88 @@
+#include "game/pegboard/LongPeg.h"
+#include "engine/physics/Body.h"
+#include "game/pegboard/Bezier.h"
+#include "game/pegboard/BezierCurveManager.h"
+#include "game/pegboard/BezierMeshGenerator.h"
+#include "tests/game/pegboard/PegGame.h"
+
+namespace {
+
+Bezier Straight(float length) { return {{0, 0}, {length / 3, 0}, {length * 2 / 3, 0}, {length, 0}, 25}; }
+
+}
+
+TEST(Bezier, CutsCurvesSoThatLittleIsLeft) {
+    struct Case {
+        float length;
+        std::vector<float> places;
+    };
+    for (const Case& each : {Case{1.5f, {0, 0.7f}}, {1.1f, {0, 0.54f}}, {0.2f, {}}}) {
+        Bezier curve = Straight(each.length);
+        curve.PlaceObjectsAlongCurve(0.7f, 0.3f, false);
+        ASSERT_EQ(curve.ObjectPositions.size(), each.places.size()) << each.length;
+        for (size_t i = 0; i < each.places.size(); i++) {
+            EXPECT_NEAR(curve.ObjectPositions[i].x, each.places[i], 0.01f) << each.length;
+            EXPECT_NEAR(curve.Normals[i].y, 0.2f, 0.0001f);
+        }
+    }
+}
+
+class LongPegTest : public PegGame {
+protected:
+    // A bar from left to right.
+    LongPegTest() {
+        auto bar = Make("LongPegGenerator");
+        bar->Get<SplineShape>()->spline.points = {{{-1, 0}, {}, {0.6f, 0}}, {{1, 0}, {-0.6f, 0}, {}}};
+        bar->Get<BezierCurveManager>()->GenerateLongPegs();
+        pieces = bar->GetAllInChildren<LongPeg>();
+        Play(0.04f);
+        told.clear();
+    }
+    void LeaveAndTouch(const Ref<LongPeg>& peg, int times = 1) {
+        for (int i = 0; i < times; i++) {
+            peg->EndPierce();
+            Touch(peg, orb);
+        }
+    }
+    std::vector<Ref<LongPeg>> pieces;
+};
+
+TEST_F(LongPegTest, OneTouchCountsOnceAndAPoppedPieceStaysForAWhile) {
+    ASSERT_GE(pieces.size(), 2u);
+    auto peg = pieces[0];
+    Touch(peg, orb, 4);
+    EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
+    EXPECT_TRUE(peg->hit());
+    EXPECT_FALSE(peg->IsPopped());
+    LeaveAndTouch(peg, 4);
+    EXPECT_FALSE(peg->IsPopped());
+    LeaveAndTouch(peg);
+    EXPECT_TRUE(peg->IsPopped());
+    peg->HardReset();
+    EXPECT_FALSE(peg->IsPopped() || peg->hit());
+}
+
+TEST_F(LongPegTest, AnOrbThatRestsOnAPieceMakesItGo) {
+    Touch(pieces[0], orb);
+    Play(0.45f);
+    EXPECT_FALSE(pieces[0]->IsPopped());
+    Play(0.1f);
+    EXPECT_TRUE(pieces[0]->IsPopped());
+}
+
+TEST_F(LongPegTest, RelicsAndKindsWork) {
+    Gain({"unpoppable_pegs"});
+    Touch(pieces[0], orb);
+    LeaveAndTouch(pieces[0]);
+    EXPECT_FALSE(pieces[0]->hit());
+    LeaveAndTouch(pieces[0]);
+    EXPECT_TRUE(pieces[0]->hit());
+
+    EXPECT_FALSE(pieces[1]->SupportsPegType(Peg::PegType::SLIME_ONLY, Peg::SlimeType::FlameOverlay));
+    pieces[1]->ConvertPegToType(Peg::PegType::RESET);
+    pieces[1]->ConvertPegToType(Peg::PegType::CRIT);
+    EXPECT_EQ(pieces[1]->pegType, Peg::PegType::RESET);
+    pieces[1]->Reset(false);
+    pieces[1]->ConvertPegToType(Peg::PegType::BOMB);
+    EXPECT_EQ(pieces[1]->pegType, Peg::PegType::DESTROYED);
+}

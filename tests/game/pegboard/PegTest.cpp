@@ -1,0 +1,294 @@
+#include "engine/interface/Label.h"
+#include "game/battle/BattleController.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/BouncerPeg.h"
+#include "game/pegboard/EffectPeg.h"
+#include "game/pegboard/LongPeg.h"
+#include "game/pegboard/PegOverlays.h"
+#include "game/pegboard/SlimeOnlyPeg.h"
+#include "tests/game/pegboard/PegGame.h"
+
+using PegType = Peg::PegType;
+using SlimeType = Peg::SlimeType;
+
+TEST_F(PegGame, SlimeGrowsStrongerWithTheBuffAndFasterBelowZero) {
+    for (auto [buff, zaps] :
+         {std::pair(0, 1), {9, 1}, {10, 2}, {55, 6}, {999, 6}, {-2, 1}, {-3, 2}, {-15, 6}, {-999, 6}})
+        EXPECT_EQ(Peg::GetNumLightningSlimeZaps(buff), zaps) << buff;
+    for (auto [buff, bounce] : {std::pair(0, 1.05f), {19, 1.1f}, {-6, 1.15f}, {200, 1.5f}})
+        EXPECT_FLOAT_EQ(Peg::GetBouncySlimeBounciness(buff), bounce) << buff;
+    for (auto [buff, heal] : {std::pair(0, 1), {25, 3}, {-7, 3}})
+        EXPECT_EQ(Peg::GetHealSlimeAmount(buff), heal) << buff;
+    EXPECT_EQ(Peg::GetPoisonSlimeDamage(5), 15);
+    EXPECT_EQ(Peg::GetPoisonSlimeDamage(-5), 20);
+}
+
+TEST_F(PegGame, HitsPopAPegUnlessSomethingHoldsItBack) {
+    struct Case {
+        const char* name;
+        const char* relic;
+        SlimeType slime;
+        int multihit;
+        int hits; // until it pops, 0: never
+    };
+    for (const Case& each : {Case{"plain", nullptr, SlimeType::None, 0, 1},
+                             {"unpoppable", "unpoppable_pegs", SlimeType::None, 0, 2},
+                             {"unpoppable, double hit", "unpoppable_pegs", SlimeType::None, 1, 1},
+                             {"unpoppable web", "unpoppable_pegs", SlimeType::Web, 0, 1},
+                             {"bouncy slime", nullptr, SlimeType::BouncySlime, 0, 2},
+                             {"yolk", nullptr, SlimeType::Yolk, 0, 1}}) {
+        relics->Reset();
+        if (each.relic) Gain({each.relic});
+        if (auto old = orb->Get<Multihit>()) old->Destroy();
+        if (each.multihit) orb->object->Add<Multihit>()->multihitLevel = each.multihit;
+        auto peg = MakePeg();
+        peg->ApplySlimeToPeg(each.slime);
+        int hits = 0;
+        while (!peg->IsPopped() && hits < 10) {
+            Touch(peg, orb);
+            hits++;
+        }
+        EXPECT_EQ(hits, each.hits) << each.name;
+    }
+}
+
+TEST_F(PegGame, EventsCarryTheKindBeforeTheHit) {
+    auto refresh = MakePeg();
+    refresh->ConvertPegToType(PegType::RESET);
+    Touch(refresh, orb);
+    EXPECT_EQ(told, "hit RESET; activated RESET; ");
+    EXPECT_EQ(refresh->pegType, PegType::REGULAR);
+    EXPECT_TRUE(refresh->IsPopped());
+
+    told.clear();
+    auto crystal = MakePeg();
+    crystal->ConvertPegToType(PegType::CRYSTAL);
+    Touch(crystal, orb);
+    EXPECT_EQ(told, "hit CRYSTAL; activated CRYSTAL; destroyed CRYSTAL; ");
+
+    told.clear();
+    auto dull = MakePeg("DullPeg");
+    Touch(dull, orb);
+    orb->lastHitPeg = dull->object;
+    Touch(dull, orb);
+    EXPECT_EQ(told, "hit DULL; activated DULL; ") << "touching it twice in a row counts once";
+    EXPECT_FALSE(dull->IsPopped());
+}
+
+TEST_F(PegGame, ABombTakesThePlaceOfAPeg) {
+    auto peg = MakePeg();
+    Ref<Object> added;
+    auto listening = Peg::OnPegAdded.Add([&](Ref<Object> object, Ref<IDummyPeg>) { added = object; });
+    auto bomb = peg->ConvertPegToType(PegType::BOMB);
+    ASSERT_TRUE(bomb->Get<Bomb>());
+    EXPECT_EQ(added, bomb);
+    EXPECT_EQ(peg->pegType, PegType::DESTROYED);
+    EXPECT_EQ(told, "destroyed REGULAR; ");
+    peg->Reset(false);
+    EXPECT_TRUE(peg->IsPopped()) << "it never comes back";
+}
+
+TEST_F(PegGame, KindsTakeOnlyWhatTheyCan) {
+    struct Case {
+        PegType is, wanted;
+        SlimeType slime, wantedSlime;
+        bool can;
+    };
+    constexpr auto none = SlimeType::None;
+    for (const Case& each :
+         {Case{PegType::REGULAR, PegType::CRIT, none, none, true},
+          {PegType::RESET, PegType::CRIT, none, none, false},
+          {PegType::CRIT, PegType::BOMB, none, none, false},
+          {PegType::MAX_HP, PegType::RESET, none, none, false},
+          {PegType::DULL, PegType::BOMB, none, none, true},
+          {PegType::DULL, PegType::CRIT, none, none, false},
+          {PegType::SPINFECTION, PegType::CRIT, none, none, false},
+          {PegType::REGULAR, PegType::SLIME_ONLY, SlimeType::LightningSlime, SlimeType::Yolk, false},
+          {PegType::REGULAR, PegType::SLIME_ONLY, SlimeType::HealSlime, SlimeType::FlameOverlay, true}}) {
+        auto peg = MakePeg();
+        if (each.is != PegType::REGULAR) peg->ConvertPegToType(each.is);
+        peg->slimeType = each.slime;
+        EXPECT_EQ(peg->SupportsPegType(each.wanted, each.wantedSlime), each.can)
+            << NameOf(each.is) << " to " << NameOf(each.wanted);
+    }
+    auto shielded = MakePeg();
+    shielded->ApplyShielding(false, true);
+    EXPECT_FALSE(shielded->SupportsPegType(PegType::BOMB, none));
+    auto rich = MakePeg();
+    rich->AddCoin(false);
+    EXPECT_FALSE(rich->SupportsPegType(PegType::CRYSTAL, none));
+}
+
+TEST_F(PegGame, SomeSlimeOutlastsThePopping) {
+    for (auto [slime, stays] : {std::pair(SlimeType::LightningSlime, true), {SlimeType::BouncySlime, false}}) {
+        auto peg = MakePeg();
+        peg->ApplySlimeToPeg(slime);
+        peg->PopPeg();
+        EXPECT_EQ(peg->slimeType == slime, stays) << NameOf(slime);
+        Play(0.6f);
+        peg->Reset(false);
+        EXPECT_FALSE(peg->IsPopped());
+        EXPECT_EQ(peg->object->GetInChildren<RegularPegSlimeBehaviour>() != nullptr, stays) << "its look comes back";
+    }
+}
+
+TEST_F(PegGame, AnOrbThatNeverGetsAwayIsTakenOut) {
+    auto peg = MakePeg("DullPeg");
+    Touch(peg, orb, 51);
+    EXPECT_TRUE(orb->IsFiring());
+    Touch(peg, orb);
+    EXPECT_FALSE(orb->IsFiring());
+}
+
+TEST_F(PegGame, AnOrbThatIgnoresPegsPopsThemInTheEnd) {
+    auto sparing = orb->object->Add<DontPopSpecialPegsOnHit>();
+    sparing->dontPopTheseTypes = PegType::REGULAR;
+    sparing->completelyIgnore = true;
+    auto peg = MakePeg();
+    Touch(peg, orb, 8);
+    EXPECT_FALSE(peg->IsPopped());
+    Touch(peg, orb);
+    EXPECT_TRUE(peg->IsPopped());
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PegGame, BuffsAndCoinsStayWithinTheirLimits) {
+    auto peg = MakePeg();
+    peg->AddBuff(500);
+    peg->AddBuff(600);
+    EXPECT_EQ(peg->buffAmount, 999);
+    EXPECT_TRUE(peg->pegText()->IsEnabled());
+    peg->AddBuff(-2000);
+    EXPECT_EQ(peg->buffAmount, -999);
+    for (int i = 0; i < 9; i++) EXPECT_TRUE(peg->AddCoin(false));
+    EXPECT_FALSE(peg->AddCoin(false));
+    EXPECT_FALSE(peg->pegText()->IsEnabled()) << "coins lie over the number";
+    peg->AddCoinsForceBouncer(12);
+    EXPECT_EQ(peg->NumCoins(), 21);
+    peg->slimeType = SlimeType::DoubleDamageSlime;
+    EXPECT_EQ(peg->damageMultiplier(), 2);
+    EXPECT_EQ(peg->buffDamageMultiplier(), -4);
+}
+
+TEST_F(PegGame, CoinsAreHandedOutEvenWhenTheirPegGoes) {
+    auto gold = CurrencyManager::Instance();
+    int before = gold->GoldAmount();
+    auto peg = MakePeg();
+    peg->AddCoinsForceBouncer(5);
+    peg->CollectCoins();
+    Play(0.4f);
+    EXPECT_EQ(gold->GoldAmount() - before, 2);
+    EXPECT_EQ(PegCoinOverlay::ongoingCoinCollections, 1);
+    peg->object->SetActive(false);
+    EXPECT_EQ(gold->GoldAmount() - before, 5);
+    EXPECT_EQ(PegCoinOverlay::ongoingCoinCollections, 0);
+}
+
+TEST_F(PegGame, AShieldKeepsOffFourHits) {
+    int broken = 0;
+    auto listening = PegShieldOverlay::OnShieldPegDestroyed.Add([&](Ref<PegShieldOverlay>) { broken++; });
+    auto peg = MakePeg();
+    peg->ApplyShielding(false, true);
+    Touch(peg, orb, 3);
+    EXPECT_EQ(broken, 0);
+    Touch(peg, orb);
+    EXPECT_EQ(broken, 1);
+    EXPECT_EQ(told, "");
+    Touch(peg, orb);
+    EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
+}
+
+TEST_F(PegGame, ExtraHitsAreLostOnAShield) {
+    orb->object->Add<Multihit>()->multihitLevel = 2;
+    auto perKind = orb->object->Add<MultihitOnPegType>();
+    perKind->multihitPegType = PegType::REGULAR;
+    perKind->multihitLevel = 1;
+    auto hits = [&](bool shielded) {
+        auto peg = MakePeg();
+        if (shielded) peg->ApplyShielding(false, true);
+        return peg->GetNumberOfMultihits(orb, Peg::CollisionType::COLLIDER, PegType::REGULAR, true);
+    };
+    EXPECT_EQ(hits(false), 3);
+    EXPECT_EQ(hits(true), 0);
+    Gain({"shield_pegs_add_damage"});
+    EXPECT_EQ(hits(true), 3);
+}
+
+// The chain goes to the slimed peg although a plain one is nearer, and never comes back to where it was.
+TEST_F(PegGame, LightningPrefersItsOwnSlime) {
+    auto first = MakePeg("RegularPeg", {0, 0});
+    auto plain = MakePeg("RegularPeg", {1, 0});
+    auto slimed = MakePeg("RegularPeg", {1.6f, 0});
+    slimed->slimeType = SlimeType::LightningSlime;
+    first->slimeType = SlimeType::LightningSlime;
+    Play(0.04f);
+    first->PegActivated(false, false);
+    EXPECT_TRUE(first->lightningSlimeChainGoing());
+    Play(0.15f);
+    EXPECT_TRUE(slimed->Cleared());
+    EXPECT_FALSE(plain->Cleared());
+    Play(1);
+    EXPECT_TRUE(plain->Cleared()) << "the slimed peg carries the chain on";
+    EXPECT_FALSE(first->lightningSlimeChainGoing() || slimed->lightningSlimeChainGoing());
+    EXPECT_EQ(told.size(), std::string("hit REGULAR; activated REGULAR; ").size() * 3) << told;
+}
+
+TEST_F(PegGame, ABombNeedsTwoHits) {
+    auto bomb = MakePeg<Bomb>("Bomb");
+    Touch(bomb, orb);
+    EXPECT_EQ(told, "") << "it isn't ready yet";
+    Play(0.06f);
+    Touch(bomb, orb, 3);
+    EXPECT_EQ(told, "hit BOMB; hit BOMB; activated BOMB; hit BOMB; ");
+    EXPECT_FALSE(bomb->CanResetBomb()) << "not before it was thrown";
+    bomb->BombsThrown();
+    bomb->Reset(false);
+    EXPECT_EQ(bomb->HitCount, 0);
+
+    told.clear();
+    orb->object->Add<DetonateBomb>();
+    Touch(bomb, orb);
+    EXPECT_EQ(told, "hit BOMB; activated BOMB; ");
+}
+
+TEST_F(PegGame, BombsSetEachOtherOff) {
+    Gain({"bomb_splash"});
+    auto bomb = MakePeg<Bomb>("Bomb", {0, 0}), near = MakePeg<Bomb>("Bomb", {1.2f, 0});
+    auto peg = MakePeg("RegularPeg", {2.4f, 0}), far = MakePeg("RegularPeg", {5, 0});
+    Play(0.06f);
+    near->HitCount = 1;
+    Touch(bomb, orb, 2);
+    EXPECT_TRUE(near->detonated());
+    EXPECT_TRUE(peg->IsPopped());
+    EXPECT_FALSE(far->IsPopped());
+}
+
+TEST_F(PegGame, ARuneBreaksAndComesBack) {
+    auto bouncer = MakePeg<BouncerPeg>("baseLargeBouncerEffectPeg");
+    auto rune = bouncer->object->GetInChildren<EffectPeg>();
+    std::string toggled;
+    auto listening = rune->OnEffectPegToggled.Add([&](bool on) { toggled += on ? "+" : "-"; });
+    Play(0.04f);
+    Touch(bouncer, orb, 3);
+    EXPECT_EQ(toggled, "");
+    Touch(bouncer, orb);
+    EXPECT_EQ(toggled, "-");
+    EXPECT_TRUE(bouncer->IsDisabled());
+    for (int turn = 0; turn < 3; turn++) BattleController::OnTurnComplete();
+    EXPECT_EQ(toggled, "-+");
+    EXPECT_FALSE(bouncer->IsDisabled());
+}
+
+TEST_F(PegGame, APadSlowsOrbsAndIsGoneUntilTheRefresh) {
+    auto pad = MakePeg<SlimeOnlyPeg>("SlimeOnlyPeg");
+    orb->Get<Body>()->SetVelocity({0, -10});
+    Touch(pad, orb);
+    EXPECT_FLOAT_EQ(orb->Get<Body>()->Velocity().y, -6.5f);
+    EXPECT_EQ(told, "activated SLIME_ONLY; ");
+    EXPECT_TRUE(pad->IsPopped());
+    pad->Reset(false);
+    EXPECT_FALSE(pad->IsPopped());
+    EXPECT_FALSE(pad->SupportsPegType(PegType::SLIME_ONLY, SlimeType::HealSlime));
+}
