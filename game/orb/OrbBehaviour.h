@@ -2,15 +2,10 @@
 
 #include "engine/Engine.h"
 #include "engine/text/Numbers.h"
+#include "game/orb/LocParamKeys.h"
 
 class PachinkoBall;
 class Peg;
-
-// Names of the values in orbs' descriptions that several classes give.
-struct LocParamKeys {
-    static constexpr std::string_view BUFF_AMOUNT = "BUFF_AMOUNT", MULTIBALL_LEVEL = "MULTIBALL_LEVEL",
-                                      MULTIHIT_LEVEL = "MULTIHIT_LEVEL", SHUFFLE_HITS = "SHUFFLE_HITS";
-};
 
 // A rule of one kind of orb. It stands beside the orb's PachinkoBall and changes nothing for the aim line's copy.
 class OrbBehaviour : public Component {

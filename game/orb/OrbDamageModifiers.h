@@ -26,6 +26,7 @@ public:
 
     std::vector<int> hitsToIncreaseToTheNextSize{10, 20, 40, 80};
     int hitsPerDamageIncrease = 10, baseDamageIncrease = 1, critDamageIncrease = 2;
+    MultiballsGetSmaller::OrbSizes _startingOrbSize = MultiballsGetSmaller::OrbSizes::BIG; // it grows from here
     Ref<SpriteRenderer> pachickoSpriteRenderer;
     Ref<CircleCollider> pachinkoCircleCollider;
     std::vector<const Sprite*> orbSizeSprites;
@@ -45,6 +46,5 @@ public:
     void Enabled() override;
 
 private:
-    MultiballsGetSmaller::OrbSizes _startingOrbSize = MultiballsGetSmaller::OrbSizes::BIG;
     Ref<PachinkoBall> _pachinkoBall;
 };

@@ -152,7 +152,7 @@ void PachinkoBall::IncreaseDensity() {
     _rigid->SetMass(mass + 0.1f);
 }
 
-const Sprite* PachinkoBall::sprite() { return _renderer->sprite; }
+const Sprite* PachinkoBall::sprite() { return picture ? picture : _renderer->sprite; }
 
 bool PachinkoBall::Confused() const {
     return _playerStatusEffectController && _playerStatusEffectController->HasEffect(StatusEffectType::Confusion);

@@ -19,7 +19,7 @@ class TrajectorySimulation;
 // The orb: takes the player's aim, flies through the pegboard, splits on the way and ends its shot. The same class is
 // the invisible orb that the aim line is worked out with (IsDummy).
 class PachinkoBall : public Component {
-    FIELDS(PachinkoBall, Component, _launchSound, _renderer, confusionRotateSpeed, controllerRotateSpeedBase,
+    FIELDS(PachinkoBall, Component, picture, _launchSound, _renderer, confusionRotateSpeed, controllerRotateSpeedBase,
            controllerRotateSpeedMax, controllerRotateRampSpeed, smallMovementForce, faceVelocity, FireForce,
            GravityScale, MultiballForceMod, MaxBounceCount, _layerMasksToClearWhenPoppingPegs, isBattleOrb, orbRarity,
            multiballLevel, isOrigionalSize, _isMirrorb)
@@ -62,6 +62,7 @@ public:
     static constexpr float LOST_BALL_Y_THRESHOLD = -15, MaxSpeed = 50, WALL_BOUNCE_AUDIO_MAX_VELO = 20;
     static constexpr float PREDICTION_FRAMERATE_BASE = 0.016f, PREDICTION_FRAMERATE_LOW = 0.032f;
 
+    const Sprite* picture = nullptr;  // in the bag, in shops and on cards
     float confusionRotateSpeed = 375; // all in degrees a second
     float controllerRotateSpeedBase = 160, controllerRotateSpeedMax = 225, controllerRotateRampSpeed = 30;
     float smallMovementForce = 4;
@@ -79,7 +80,7 @@ public:
     bool isOrigionalSize = true;
     Ref<Object> lastHitPeg;
 
-    virtual const Sprite* sprite();
+    virtual const Sprite* sprite(); // what it looks like in the bag; on the board it is a ball
     Color color() const { return _renderer->color; }
     Vec2 aimVector() const { return _aimVector; }
     Vec2 preRotatedAimVector() const { return _preRotatedAimVector; }

@@ -303,7 +303,7 @@ Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, c
     if (auto ice = copy->Get<IceOrbPachinko>()) {
         ice->SetEnabled(false);
         ice->donePierce = true;
-        orb->_renderer->sprite = sprite();
+        orb->_renderer->sprite = _renderer->sprite;
         copy->SetLayer(object->Layer());
     }
     _childMultiballs.push_back(orb);

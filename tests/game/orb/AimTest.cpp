@@ -1,0 +1,129 @@
+#include "engine/core/ContentFolder.h"
+#include "engine/input/InputSource.h"
+#include "game/battle/PlayfieldMouseDetector.h"
+#include "game/input/ControllerInputManager.h"
+#include "tests/game/orb/OrbGame.h"
+
+#include <fstream>
+#include <sstream>
+
+using InputType = ControllerInputManager::InputType;
+
+namespace {
+
+class AimTest : public OrbGame {
+protected:
+    AimTest() {
+        std::ostringstream actions;
+        actions << std::ifstream(std::filesystem::path(ContentFolder()) / "input.txt").rdbuf();
+        InputSource::ReadActions(actions.str(), "input.txt");
+    }
+    ~AimTest() override { InputSource::Reset(); }
+
+    static void Frames(int count) {
+        for (int i = 0; i < count; i++) {
+            InputSource::BeginFrame();
+            World::Advance(1 / 50.0f);
+        }
+    }
+};
+
+// The places of an orb after each step until it touches something for the `contacts`-th time.
+std::vector<Vec2> Fly(const Ref<PachinkoBall>& orb, int contacts) {
+    std::vector<Vec2> places;
+    int touched = 0;
+    auto onPeg = orb->OnPachinkoBallPegHit.Add([&](Ref<Peg>, Ref<PachinkoBall>) { touched++; });
+    auto onWall = PachinkoBall::OnPachinkoBallWallBounce.Add([&](Vec3) { touched++; });
+    orb->Fire(true);
+    while (places.size() < 200) {
+        World::Advance(Time::Step);
+        if (touched >= contacts) break;
+        places.push_back(orb->object->Position());
+    }
+    return places;
+}
+
+}
+
+TEST_F(AimTest, TheLineIsTheWayThatTheOrbTakes) {
+    for (bool longer : {false, true}) {
+        for (float direction = -170; direction < 180; direction += 25) {
+            SCOPED_TRACE(direction);
+            if (longer) Gain({"longer_aimer"});
+            BuildBoard();
+            auto orb = Draw("StoneOrb-Lvl1", direction);
+            Play(Time::Step);
+            orb->Arm();
+            Play(0.1f);
+            auto line = aim->line()->points;
+            ASSERT_EQ(line.size(), longer ? 70u : 35u);
+            auto flight = Fly(orb, longer ? 2 : 1);
+            ASSERT_GT(flight.size(), 3u);
+            size_t shared = std::min(line.size(), flight.size());
+            for (size_t i = 0; i < shared; i++) ASSERT_LT(Distance(line[i], flight[i]), 1e-3f) << "step " << i;
+            // Then it stops just before the contact.
+            for (size_t i = shared; i < line.size(); i++) ASSERT_EQ(line[i], line[shared - 1]);
+            World::Reset();
+            relics->Reset();
+        }
+    }
+}
+
+TEST_F(AimTest, TheLineFollowsPegsThatMoveAndVanish) {
+    BuildBoard();
+    auto orb = Draw("StoneOrb-Lvl1");
+    Play(Time::Step);
+    orb->Arm();
+    Play(0.1f);
+    auto end = [this] { return aim->line()->points.back().y; };
+    float before = end();
+    auto below = Physics::Ray({0, 4}, {0, -1}, 20, {Layers::Mask("PegCollider")}).collider->object;
+    below->Get<RegularPeg>()->SetPegStatus(false);
+    PredictionManager::RequestSimulationPegboardUpdate();
+    Play(0.1f);
+    EXPECT_LT(end(), before - 0.5f);
+    Peg::OnPegAdded(Make("RegularPeg", {0, 3}), nullptr);
+    Play(0.1f);
+    EXPECT_GT(end(), 3.2f);
+}
+
+TEST_F(AimTest, StickAndKeysTurnTheAimFasterTheLongerTheyAreHeld) {
+    BuildBoard();
+    auto orb = Draw("StoneOrb-Lvl1");
+    Frames(1);
+    orb->Arm();
+    Frames(1);
+    InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftX, 1);
+    Frames(50);
+    EXPECT_NEAR(orb->object->Angle(), -90 + 175, 4); // 160 degrees a second, and 30 more after it
+    InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftX, 0);
+    Frames(2);
+    float still = orb->object->Angle();
+    InputSource::FeedPadAxis(0, InputSource::PadAxis::RightX, 1);
+    Frames(50);
+    EXPECT_NEAR(orb->object->Angle(), still + 4, 0.2f);
+}
+
+TEST_F(AimTest, OnlyAMouseFiresWithAClick) {
+    struct Case {
+        InputType device;
+        bool firesAtOnce;
+    };
+    for (auto [device, firesAtOnce] : {Case{InputType::Mouse, true}, Case{InputType::Touch, false}}) {
+        BuildBoard();
+        Object::Make("Camera")->Add<Camera>();
+        auto orb = Draw("StoneOrb-Lvl1", -45);
+        Frames(1);
+        ControllerInputManager::primaryInputType = device;
+        orb->Arm();
+        Frames(1);
+        PlayfieldMouseDetector::OnMouseClicked();
+        Frames(1);
+        EXPECT_EQ(orb->IsFiring(), firesAtOnce);
+        InputSource::FeedKey(Key::Space, true);
+        Frames(1);
+        EXPECT_TRUE(orb->IsFiring());
+        InputSource::FeedKey(Key::Space, false);
+        World::Reset();
+    }
+}

@@ -1,0 +1,102 @@
+#include "game/orb/MultiballOrbBehaviours.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/pegboard/Bomb.h"
+#include "tests/game/orb/OrbGame.h"
+
+using FlightTest = OrbGame;
+
+TEST_F(FlightTest, AnOrbOfLevelTwoSplitsAtItsFirstTwoPegs) {
+    auto orb = MakeFlying();
+    orb->multiballLevel = 2;
+    auto peg = Make("RegularPeg", {3, 0});
+    std::vector<int> levels;
+    for (int i = 0; i < 3; i++) {
+        size_t before = World::FindAll<PachinkoBall>().size();
+        Hit(orb, peg, 1);
+        auto all = World::FindAll<PachinkoBall>();
+        if (all.size() > before) levels.push_back(all.back()->multiballLevel);
+    }
+    EXPECT_EQ(levels, (std::vector{1, 0}));
+    EXPECT_EQ(added, 2);
+    orb->ForceEndShotDestroyMultiballs();
+    orb->StartDestroy();
+    orb->StartDestroy();
+    EXPECT_EQ(ended, 3); // each leaves the shot once
+    orb->DestroyMultiballsAndSelf();
+    Play(Time::Step);
+    EXPECT_TRUE(World::FindAll<PachinkoBall>().empty());
+}
+
+TEST_F(FlightTest, OrbsShrinkInStepsDownToTheSmallest) {
+    auto orb = MakeFlying();
+    std::vector<float> scales;
+    for (; orb->CanOrbBeShrunk(1); orb->ReduceOrbSize()) scales.push_back(orb->object->LocalScale().x);
+    scales.push_back(orb->object->LocalScale().x);
+    const float expected[] = {0.4f, 0.2828f, 0.2f, 0.1414f, 0.1f};
+    ASSERT_EQ(scales.size(), std::size(expected));
+    for (size_t i = 0; i < scales.size(); i++) EXPECT_FLOAT_EQ(scales[i], expected[i]);
+    EXPECT_TRUE(orb->IsOrbSmallerThanDefault());
+
+    // A copy of one that shows its sizes: two steps at once, then a small ball with a radius of its own.
+    auto splitting = MakeFlying("MultiballOrb-Lvl1");
+    splitting->multiballLevel = 1;
+    Hit(splitting, Make("RegularPeg", {3, 0}), 1);
+    auto copy = World::FindAll<PachinkoBall>().back();
+    EXPECT_FLOAT_EQ(copy->Get<CircleCollider>()->Radius() * copy->object->LocalScale().x,
+                    PachinkoBall::NormalizedOrbSizes()[4]);
+    EXPECT_FALSE(splitting->IsOrbSmallerThanDefault());
+}
+
+TEST_F(FlightTest, WhatItTouchesDecidesWhatBecomesOfIt) {
+    auto orb = MakeFlying();
+    auto body = orb->Get<Body>();
+    auto peg = MakePeg("RegularPeg", {3, 0});
+    peg->slimeType = Peg::SlimeType::Web;
+    body->SetVelocity({10, 0});
+    Hit(orb, peg->object);
+    EXPECT_NEAR(body->Velocity().x, 4, 1e-4f);
+
+    std::vector<float> volumes;
+    auto listening = PachinkoBall::OnPachinkoWallBounceAudio.Add([&](float volume) { volumes.push_back(volume); });
+    auto wall = Object::Make("Wall");
+    wall->tag = "Wall";
+    wall->Add<BoxCollider>();
+    for (float speed : {0.5f, 10.0f, 30.0f}) {
+        body->SetVelocity({speed, 0});
+        Hit(orb, wall);
+    }
+    EXPECT_EQ(volumes, (std::vector{0.05f, 0.5f, 0.65f}));
+
+    // An egg bears bombs and slime, but nothing hard.
+    auto egg = MakeFlying();
+    egg->object->Add<EggPachinko>();
+    Hit(egg, Make("Bomb", {-3, 0}));
+    Hit(egg, peg->object);
+    EXPECT_TRUE(egg->IsFiring());
+    int lost = 0;
+    auto losing = PachinkoBall::OnPachinkoBallPermanentDestruction.Add([&](Ref<Object>) { lost++; });
+    Hit(egg, wall);
+    EXPECT_TRUE(egg->IsAwaitingResults());
+    EXPECT_EQ(lost, 1);
+}
+
+TEST_F(FlightTest, LostAndStuckOrbsEnd) {
+    auto stuck = MakeFlying(), lost = MakeFlying();
+    lost->object->SetPosition({0, -16});
+    Play(Time::Step);
+    EXPECT_TRUE(lost->IsAwaitingResults());
+    Play(2.4f);
+    EXPECT_TRUE(stuck->IsFiring());
+    Play(0.3f);
+    EXPECT_TRUE(stuck->IsAwaitingResults());
+    EXPECT_EQ(ended, 2);
+}
+
+TEST_F(FlightTest, PegsThatComeBackUnderAnOrbAreHitAtOnce) {
+    auto peg = MakePeg("RegularPeg", {0, 4.3f});
+    auto orb = MakeFlying();
+    told.clear();
+    orb->HandleBoardRefresh();
+    EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
+    EXPECT_FALSE(orb->meteoriteEnabled());
+}

@@ -1,0 +1,137 @@
+#include "game/battle/StatusEffect.h"
+#include "game/orb/BoardOrbBehaviours.h"
+#include "game/orb/CoinOrbBehaviours.h"
+#include "game/orb/CritOrbBehaviours.h"
+#include "game/orb/MultiballOrbBehaviours.h"
+#include "game/orb/OrbDamageModifiers.h"
+#include "game/orb/VezudorivComponent.h"
+#include "tests/game/orb/OrbGame.h"
+
+namespace {
+
+class OrbBehavioursTest : public OrbGame {
+protected:
+    template <class T>
+    Ref<T> Give() {
+        orb = MakeFlying();
+        return orb->object->Add<T>();
+    }
+    // On which of so many hits something happens.
+    std::vector<int> Hits(int count, const Ref<Peg>& peg, const std::function<int()>& happened) {
+        std::vector<int> when;
+        for (int hit = 1, before = happened(); hit <= count; hit++) {
+            orb->OnPachinkoBallPegHit(peg, orb);
+            if (happened() > before) when.push_back(hit);
+            before = happened();
+        }
+        return when;
+    }
+};
+
+using When = std::vector<int>;
+
+}
+
+TEST_F(OrbBehavioursTest, EveryNthPegCounts) {
+    auto peg = MakePeg();
+    int crits = 0;
+    auto listening = ActivateCritOnPegHits::OnCritOnPegHitActivated.Add([&] { crits++; });
+    auto crit = Give<ActivateCritOnPegHits>();
+    crit->critLimit = 2;
+    EXPECT_EQ(Hits(30, peg, [&] { return crits; }), (When{7, 14}));
+
+    crit = Give<ActivateCritOnPegHits>();
+    crit->critOnFirstHit = true;
+    crit->critLimit = 1;
+    EXPECT_EQ(Hits(30, peg, [&] { return crits; }), (When{1, 8}));
+
+    auto coins = Give<AddCoinsToHitPegs>();
+    coins->addToFirstPeg = true;
+    coins->hitsUntilAdd = 3;
+    EXPECT_EQ(Hits(7, peg, [&] { return peg->NumCoins(); }), (When{1, 4, 7}));
+
+    auto critical = MakePeg();
+    critical->ConvertPegToType(Peg::PegType::CRIT);
+    EXPECT_EQ(Hits(7, critical, [&] { return critical->NumCoins(); }), When{});
+}
+
+TEST_F(OrbBehavioursTest, CoinsMultiplyOncePerPeg) {
+    struct Case {
+        float factor;
+        int coins, after;
+    };
+    for (auto [factor, coins, after] : {Case{2, 1, 2}, Case{1.5f, 1, 2}, Case{2.5f, 1, 2}, Case{2, 3, 6}}) {
+        auto peg = MakePeg();
+        for (int i = 0; i < coins; i++) peg->AddCoin();
+        Give<MultiplyCoinsOnHitPegs>()->coinMultiplyer = factor;
+        for (int hit = 0; hit < 2; hit++) orb->OnPachinkoBallPegHit(peg, orb);
+        EXPECT_EQ(peg->NumCoins(), after) << factor;
+    }
+}
+
+TEST_F(OrbBehavioursTest, PegsAskForSlimeAndShields) {
+    auto slimer = Give<PachinkoPegSlimer>();
+    slimer->slimeType = Peg::SlimeType::BouncySlime;
+    slimer->slimeEveryXPegs = 3;
+    slimer->slimeFirstPegHit = true;
+    auto peg = MakePeg(), stronger = MakePeg();
+    stronger->slimeType = Peg::SlimeType::HealSlime;
+    When slimed;
+    for (int hit = 1; hit <= 6; hit++) {
+        EXPECT_FALSE(slimer->ShouldSlimeCurrentPeg(stronger)); // and doesn't count
+        if (slimer->ShouldSlimeCurrentPeg(peg)) slimed.push_back(hit);
+    }
+    EXPECT_EQ(slimed, (When{1, 3, 6}));
+
+    auto shielder = Give<CreateShieldPegsOnPegHits>();
+    When shielded;
+    for (int hit = 1; hit <= 10; hit++)
+        if (shielder->ShouldShieldCurrentPeg(peg)) shielded.push_back(hit);
+    EXPECT_EQ(shielded, (When{5, 10}));
+}
+
+TEST_F(OrbBehavioursTest, AllSnowballsGrowTogether) {
+    SnowballDmgAndSize::ResetStaticVariables();
+    auto make = [this](int level) {
+        auto ball = Content::Template("StoneOrb-Lvl" + std::to_string(level))->Copy();
+        ball->SetActive(false);
+        auto snowball = ball->Add<SnowballDmgAndSize>();
+        snowball->pachickoSpriteRenderer = ball->GetInChildren<SpriteRenderer>(true);
+        snowball->pachinkoCircleCollider = ball->Get<CircleCollider>();
+        snowball->hitsToIncreaseToTheNextSize = {3, 4};
+        snowball->hitsPerDamageIncrease = 5;
+        snowball->_startingOrbSize = MultiballsGetSmaller::OrbSizes::SMALL;
+        snowball->orbSizeSprites = {nullptr, nullptr, nullptr};
+        snowball->orbColliderRadius = {0.2f, 0.3f, 0.4f};
+        ball->SetActive(true);
+        return snowball;
+    };
+    auto first = make(1), second = make(2);
+    auto peg = MakePeg();
+    auto roll = [&](const Ref<SnowballDmgAndSize>& snowball, int hits) {
+        auto ball = snowball->Get<PachinkoBall>();
+        for (int i = 0; i < hits; i++) ball->OnPachinkoBallPegHit(peg, ball);
+    };
+    auto damage = [&](int crits) { return first->GetDamageMod(nullptr, nullptr, nullptr, nullptr, crits); };
+    roll(first, 3);
+    EXPECT_FLOAT_EQ(second->pachinkoCircleCollider->Radius(), 0.3f);
+    roll(second, 4);
+    EXPECT_FLOAT_EQ(first->pachinkoCircleCollider->Radius(), 0.4f);
+    EXPECT_EQ(damage(0), 0); // each level counts for itself
+    roll(first, 2);
+    EXPECT_EQ(damage(0), 1);
+    EXPECT_EQ(damage(1), 2);
+    roll(first, 20); // there is no larger size
+    EXPECT_FLOAT_EQ(first->pachinkoCircleCollider->Radius(), 0.4f);
+    SnowballDmgAndSize::ResetStaticVariables();
+}
+
+TEST_F(OrbBehavioursTest, SmallRules) {
+    auto portal = Give<TeleportToTop>();
+    EXPECT_TRUE(portal->CanTeleport());
+    EXPECT_FALSE(portal->CanTeleport());
+
+    for (int i = 0; i < 5; i++) EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivComponent::GetTypeForIndex(i)), i);
+    EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivType::ALL), -1);
+    EXPECT_EQ(VezudorivComponent::GetTypeForIndex(5), VezudorivType::NONE);
+}

@@ -1,0 +1,44 @@
+#include "tests/game/orb/OrbGame.h"
+
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/deck/DeckManager.h"
+#include "game/input/ControllerInputManager.h"
+
+OrbGame::OrbGame() {
+    orb->object->Destroy();
+    ControllerInputManager::primaryInputType = ControllerInputManager::InputType::Keyboard;
+    _counting.push_back(PachinkoBall::OnPachinkoBallDestroyed.Add([this](Ref<PachinkoBall>) { ended++; }));
+    _counting.push_back(PachinkoBall::OnAdditionalPachinkoBallCreated.Add([this] { added++; }));
+}
+
+void OrbGame::BuildBoard() {
+    auto board = Object::Make("Board");
+    for (int row = 0; row < 9; row++)
+        for (int i = 0; i < 10 - row % 2; i++)
+            Content::Template("RegularPeg")
+                ->CopyAt({-7.2f + float(i) * 1.6f + float(row % 2) * 0.8f, 1.7f - float(row) * 1.02f}, board);
+    auto frame = Make("PegboardFrame");
+    aim = Make("AimPrediction")->Get<PredictionManager>();
+    Play(Time::Step);
+    aim->Initialize(board, frame, relics, false);
+    aim->CopyAllPegs();
+}
+
+Ref<PachinkoBall> OrbGame::Draw(const char* name, float direction) {
+    float angle = direction * DegreesToRadians;
+    auto drawn = Make(name, {0, 4})->Get<PachinkoBall>();
+    drawn->Init(relics, nullptr, {std::cos(angle), std::sin(angle)}, aim, nullptr);
+    return drawn;
+}
+
+Ref<PachinkoBall> OrbGame::MakeFlying(const char* name) {
+    auto flying = Draw(name);
+    Play(Time::Step);
+    flying->SetFiring();
+    return flying;
+}
+
+void OrbGame::Hit(const Ref<PachinkoBall>& orb, const Ref<Object>& other, float impulse) {
+    Contact contact{orb->Get<Collider>(), other->Get<Collider>(), {{orb->object->Position(), {0, 1}, impulse}}};
+    orb->ContactBegan(contact);
+}
