@@ -59,7 +59,7 @@ public:
     // Names and kinds
     std::string Name() const;
     std::string LockedName() const;
-    virtual std::string Description() const;
+    virtual std::string Description();
     std::string EnglishDescription() const;
     std::string GetNameWithLevel() const;
     std::string GetNameWithCustomLevel(int level) const;
@@ -133,7 +133,7 @@ public:
 protected:
     void HitEnemy(const Ref<Enemy>& enemy, int critCount); // all that follows the damage
     void AffectEnemy(const Ref<Enemy>& enemy, int critCount);
-    void ApplyStatusEffects(const Ref<Enemy>& enemy, int critCount);
+    void FinishHit(const Ref<Enemy>& enemy, int critCount); // statuses, and the wait for the enemy
     void SetTextParameter(std::string_view name, std::string value) const;
     static std::string BonusText(int64_t bonus); // empty for none
     bool RelicActive(RelicEffect effect) const;
@@ -152,8 +152,9 @@ protected:
 private:
     void FindModifiers();
     int EffectStrength(StatusEffectType type) const;
-    void AddRelicBuffs(int& regular, int& critical) const;
-    void AddDeckBuffs(int& regular, int& critical) const;
+    void SettleUniqueBuff(const Ref<Attack>& asked, const std::string& idToIgnore, bool forUI);
+    void AddRelicBoosts(int& regular, int& critical) const;
+    void AddDeckBoosts(int& regular, int& critical) const;
     int CopiesInDeck() const;
 
     int _previousOrbRegularDamageMod = 0, _previousOrbCritDamageMod = 0; // handed on by orbs fired before

@@ -50,8 +50,7 @@ public:
     static int EchoBonus(float share, int64_t previousDamage);
 
 private:
-    void FinishIfDone();
-    Routine WaitForEnemies();
+    void EndIfDone();
     Routine EndAnimLater();
 
     std::vector<Ref<Enemy>> _enemiesWaitingForAnimationList; // once for each hit

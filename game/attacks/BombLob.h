@@ -13,7 +13,7 @@ public:
     static inline BombExplosionPoint OnBombExplosionPoint;
 
     Vec2 detonateVolMinMax{0.1f, 0.5f};
-    Vec2 bombThrowForceMin{160, 180}, bombThrowForceMax{180, 220}; // from and to, across and up
+    Vec2 bombThrowForceMin{160, 180}, bombThrowForceMax{180, 220}; // across and up
     bool isRigged = false;
 
     void Shoot(bool eatenBySlimeBoss, int bombsThrown);

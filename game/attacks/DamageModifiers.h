@@ -47,7 +47,8 @@ class AddDamageFromCumulativeDamage : public AttackBaseDamageModifier { // that 
 
 public:
     float damageAt100DamageTaken = 10, critAt100DamageTaken = 15;
-    PER_PEG(GetDamageMod)
+    int GetDamageMod(Ref<DeckManager>, Ref<RelicManager>, Ref<PlayerHealthController>,
+                     Ref<PlayerStatusEffectController>, int critCount) override;
     int For(float damageTaken, int critCount) const;
 };
 

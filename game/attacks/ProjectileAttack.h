@@ -13,7 +13,7 @@ public:
         int DmgValuesLength = 0; // the pegs hit
         int CritCount = 0;
         Ref<ShotBehavior> ReverseShot;
-        Vec3 ReverseAttackPos;
+        Vec2 ReverseAttackPos;
     };
 
     int64_t shotDamage = 0; // to the next enemy
@@ -24,7 +24,7 @@ public:
                     Ref<PlayerHealthController> playerHealthController,
                     Ref<PlayerStatusEffectController> playerStatusEffectController) override;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
-    void SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit, int critCount, Ref<ShotBehavior> shot, Vec3 from);
+    void SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit, int critCount, Ref<ShotBehavior> shot, Vec2 from);
     virtual void OnEnemyHit(Ref<Enemy> enemy, Ref<ShotBehavior> shot, bool attackFinished);
     void OnAttackFinished(Ref<ShotBehavior> shot);
     void OnFirstPincerManeuverShotFinished();
@@ -33,12 +33,14 @@ public:
     void Disabled() override;
     void Destroyed() override;
 
-    // What an overflowing shot has left for the next enemy.
+    // What is left for the next enemy: behind one that shots partly pass through, and for shots that flow over.
+    static int64_t PassedOn(int64_t damage, int transpherency);
     static int64_t Overflow(int64_t damage, float health, float factor, int transpherency);
 
 protected:
-    Ref<ShotBehavior> MakeShot(const Ref<Object>& shotTemplate, Vec3 position);
+    Ref<ShotBehavior> MakeShot(const Ref<Object>& shotTemplate, Vec2 position);
     Ref<ShotBehavior> MakeReverseShot(const Ref<Object>& shotTemplate);
+    Vec2 ReverseStart() const;
     void DestroyShots();
     float HeightForAllFlyingEnemies(float targetHeight) const;
 

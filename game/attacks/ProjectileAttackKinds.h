@@ -48,7 +48,4 @@ public:
     bool shouldAlsoShoot = false;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     void OnValidate() override;
-
-private:
-    Routine EndLater(Ref<AttackManager> attackManager);
 };

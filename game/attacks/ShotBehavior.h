@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/relics/RelicEffect.h"
 
 class AttackSfx;
 class Enemy;
@@ -38,10 +39,10 @@ public:
     bool canAimUp() const { return _canAimUp; } // at flying enemies
     bool isReverseAttack() const { return _isReverseAttack; }
     const std::vector<Ref<Enemy>>& enemiesActuallyHitByShot() const { return _enemiesActuallyHitByShot; }
+    ShotType shotType() const { return _shotType; }
     bool isPierceShot() const { return _shotType == ShotType::PIERCE; }
     bool isNaturalOverflow() const { return _shotType == ShotType::OVERFLOW; }
     bool isOverflowShot() const; // also with a relic
-    ShotType shotType() const { return _shotType; }
 
     void Initialize(Ref<ProjectileAttack> attack, Ref<SoundSource> sfxAudioSource, Ref<RelicManager> relicManager);
     virtual void Fire(int numPegsHit, Ref<Enemy> target, int critCount);
@@ -53,7 +54,7 @@ public:
     void ApplyFiringForce(const Ref<Enemy>& target, float force);
     void RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim);
     void CheckForMissedEnemiesByXPos();
-    void SetColliderSize(Vec3 currentScale, Vec3 newScale);
+    void SetColliderSize(Vec3 scaleToBe); // the same in the world whatever the scale
 
     void Enabled() override;
     void Frame() override;
@@ -61,19 +62,26 @@ public:
     void TriggerEntered(const Contact& contact) override;
 
 protected:
+    using Enemies = std::vector<Ref<Enemy>>;
+
     void GrantPierce(int enemies);
-    void TakeOff(float force);
+    bool RelicUsed(RelicEffect effect) const;
+    float PrepareForce(int numPegsHit);
+    void SpawnStartup(const Ref<Enemy>& target);
     Routine FlyAfterDelay(float force);
-    Routine PlayClipLater(const SoundClip* clip);
+    Routine PlayLater(const SoundClip* clip);
     Routine EnableColliderLater();
     Routine StopLater();
-    void SpawnStartup(const Ref<Enemy>& target);
-    void Play(const SoundClip* clip) const;
-    void Stop();
-    void HitWall();
-    void HitLivingEnemy(const Ref<Enemy>& enemy);
-    bool Passed(const Ref<Enemy>& enemy) const;             // without a contact
-    bool HitIfPassed(const Ref<Enemy>& enemy, bool mayEnd); // whether the shot is over
+    void Play(const SoundClip* ::AttackSfx::*clip) const;
+    void Show(bool shown);
+    void Explode(Vec3 where) const;
+    void End(); // and tell it
+
+    void Hit(const Ref<Enemy>& enemy);
+    void Report(const Ref<Enemy>& enemy, bool finished) { OnShotHit(enemy, this, finished); }
+    bool HasPassed(const Ref<Enemy>& enemy) const;               // without a contact
+    bool HitPassed(const Enemies& enemies, bool mayStopTheShot); // whether the shot is over
+    static int Transpherency(const Ref<Enemy>& enemy);
 
     Ref<Object> _explosionPrefab, _startupSpawn; // templates
     bool _startupSpawnFollowRotation = false;
@@ -85,7 +93,7 @@ protected:
     bool _shouldRotate = false;
     std::string _startupAnimationState = "ice_charge", _endAnimationState = "ice_hit"; // "none" for no movement
     float _delayColliderEnable = 0;
-    float _delayToKillMovement = 0, _delayAnimationEnd = 0; // after a hit: flies on so long, then plays out
+    float _delayToKillMovement = 0, _delayAnimationEnd = 0; // stops after the first, is over after both
     Vec3 _startupOffset;
     float _sfxChangeForceThreshold = 500; // faster ones sound different
     float _audioStartupDelay = 0;
@@ -97,12 +105,11 @@ protected:
     Ref<Collider> _collider;
     Ref<SpriteRenderer> _renderer;
     Ref<Body> _rigid;
-    Ref<Object> _explosion;
     Ref<Enemy> _target;
-    ShotType _previousShotType = ShotType::NORMAL; // after a relic's pierces
+    ShotType _previousShotType = ShotType::NORMAL; // after pierces that were granted
     int _pierceCount = 0;
-    bool _isReverseAttack = false;
-    std::optional<std::vector<Ref<Enemy>>> _enemiesToHit; // none: whomever it touches
-    std::vector<Ref<Enemy>> _posibleOverflowEnemiesToHit; // behind them
-    std::vector<Ref<Enemy>> _enemiesActuallyHitByShot;
+    bool _isReverseAttack = false, _whiffed = false;
+    std::optional<Enemies> _enemiesToHit; // none: whomever it touches
+    Enemies _posibleOverflowEnemiesToHit; // behind them
+    Enemies _enemiesActuallyHitByShot;
 };

@@ -15,7 +15,8 @@ public:
     int minSnowballSizeIndexToPierceAllGroundedEnemies = 2, minSnowballSizeIndexToAttacksAllEnemies = 4;
     Vec3 initialPositionOffset;
 
-    void SetAttackType();
+    void SetAttackType(); // before it is launched
+    void Fire(int numPegsHit, Ref<Enemy> target, int critCount) override;
     void ShowSize() { StartRoutine(ShowSizeAtEndOfFrame()); }
 
 private:

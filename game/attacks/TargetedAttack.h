@@ -21,17 +21,20 @@ public:
 
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     virtual void SpawnSpell(Ref<SpellBehavior> spell, Ref<Enemy> target, int critCount, bool isExtraAttack);
-    void HandleSpellHit(Ref<Enemy> target);
+    virtual void HandleSpellHit(Ref<Enemy> target);
     void HandleSpellEnded();
     void DealHitDamageToEnemy(Ref<Enemy> enemy, int critCount);
     bool AttackTargetsVertically() const { return StrikesColumn(_lastAttackCrit ? 1 : 0); }
     void Disabled() override { CheckForPostAttackOperations(); }
 
 protected:
-    Ref<SpellBehavior> MakeSpell(const Ref<Object>& spellTemplate) const;
-    Routine SpawnSecondSpell(Ref<SpellBehavior> spell, int critCount);
+    using AoeType = EnemyManager::AoeType;
+    Ref<SpellBehavior> MakeSpell(const Ref<Object>& spellTemplate, const Ref<Enemy>& target) const;
+    Routine SpawnSecondSpell(Ref<Object> spellTemplate);
+    void Cast(const Ref<SpellBehavior>& spell, Vec3 place);
+    void EndSpell(); // the last one ends the attack
     Ref<Enemy> ChooseTarget(const Ref<Enemy>& target, bool isExtraAttack) const;
-    Vec3 PlaceFor(const Ref<Enemy>& target, int critCount, Vec3 fallback) const;
+    Vec3 PlaceFor(const Ref<Enemy>& target, int critCount, Vec3 otherwise) const;
     bool StrikesColumn(int critCount) const { return targetColumn || (targetColumnOnCrit && critCount > 0); }
     static bool CanBeHit(const Ref<Enemy>& enemy);
     static Ref<Object> MarkerOf(const Ref<Enemy>& enemy);
@@ -41,6 +44,7 @@ protected:
     Ref<Enemy> _target;
     bool _lastAttackCrit = false;
     int _critCount = 0;
+    int _spellsUnderWay = 0;
 };
 
 // Also strikes the enemies around its target.
@@ -48,13 +52,12 @@ class AoeAttack : public TargetedAttack {
     FIELDS(AoeAttack, TargetedAttack, aoeType, range)
 
 public:
-    using AoeType = EnemyManager::AoeType;
+    using TargetedAttack::AoeType;
     AoeType aoeType = AoeType::SIDE;
     int range = 1; // slots
 
     void SpawnSpell(Ref<SpellBehavior> spell, Ref<Enemy> target, int critCount, bool isExtraAttack) override;
-    void HandleSpellHit(Ref<Enemy> target);
-    void HandleSpellEnded();
+    void HandleSpellHit(Ref<Enemy> target) override;
 };
 
 // Grows with all pegs hit in the battle.

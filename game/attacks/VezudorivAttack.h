@@ -18,7 +18,7 @@ public:
     void SoftInit(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager, Ref<RiredavurManager> riredavurManager,
                   bool forUI) override;
     void CalcLoc() override;
-    std::string Description() const override;
+    std::string Description() override;
     void ApplyComponent(VezudorivType parts);
     void SetComponents(VezudorivType parts) { components = parts; }
     int GetNumberOfComponents() const;
@@ -26,5 +26,4 @@ public:
 
 private:
     void SetDamage();
-    std::vector<std::string> DescriptionKeys() const;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "game/attacks/AttackManager.h"
+#include "game/attacks/NextAttackModifier.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
@@ -282,7 +283,7 @@ void BattleController::CleanUpDeadEnemies() {
 
 void BattleController::EndOverlongShotOnConfirm() {
     if (AwaitingShotCompletion() && _pachinkoShotTimer > MAX_SHOT_LENGTH_SECONDS && _activePachinkoBall &&
-        Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame && !PauseMenu::WasPausedAtStartOfFrame &&
+        Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame() && !PauseMenu::WasPausedAtStartOfFrame &&
         !PreBattlePause)
         ForceEndShotDestroyAllCurrentBalls();
 }

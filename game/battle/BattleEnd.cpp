@@ -1,11 +1,12 @@
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/NavOnlyController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/PostBattleController.h"
 #include "game/battle/TargetingManager.h"
-#include "game/enemies/EnemyManager.h"
 #include "game/enemies/EnemyAddOns.h"
+#include "game/enemies/EnemyManager.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
@@ -139,6 +140,7 @@ void BattleController::ResetNavigationAfterFailure() {
 }
 
 void BattleController::NavigationSuccessful() {
+    NavOnlyController::NavigationTriggered();
     _battleState = BattleState::NAVIGATION_COMPLETE;
     auto relics = Content::Only<RelicManager>();
     if (relics->RelicEffectActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))

@@ -2,6 +2,7 @@
 #include "engine/motion/Tween.h"
 #include "game/attacks/AttackBehaviours.h"
 #include "game/attacks/AttackManager.h"
+#include "game/attacks/NextAttackModifier.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
@@ -280,7 +281,7 @@ void BattleController::AttemptOrbDiscard() {
     if (usedUp) Relics()->AttemptUseRelic(RelicEffect::NO_DISCARD); // its icon says why
     auto orb = ActiveOrb();
     if (usedUp || !orb || !orb->available() || DeckInfoManager::populatingDisplayOrb ||
-        GameBlockingWindow::windowOpen || ControllerInspection::CurrentlyInspecting)
+        GameBlockingWindow::windowOpen() || ControllerInspection::CurrentlyInspecting())
         return;
     auto attack = _activePachinkoBallAttack;
     if (_audioSource) _audioSource->PlayOneShot(_discardSound);

@@ -16,6 +16,7 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
+#include "game/orb/AddBlackHoleAfterAttacking.h"
 #include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/OrbDamageModifiers.h"
 #include "game/orb/PachinkoBall.h"
@@ -26,6 +27,7 @@
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/PegOverlays.h"
+#include "game/platform/AchievementCheckers.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
@@ -231,6 +233,9 @@ void BattleController::Enabled() {
     Listen(PegManager::AddGoldToPegsRequest, &BattleController::ApplyGoldToPegs);
     Listen(PachinkoFireButton::OnFireButtonPressed, &BattleController::FireButtonPressed);
     Listen(::PlayerHealthController::OnPlayerSelfDamageTaken, &BattleController::HandlePlayerSelfDamageTaken);
+    Object::Make("PegCountAchievementChecker")->Add<PegCountAchievementChecker>();
+    if (!AchievementData::IsUnlocked(AchievementData::AchievementId::MULTIPLE_SLIME_BOUNCES))
+        Object::Make("SlimeHitsAchievementChecker")->Add<SlimeHitsAchievementChecker>();
     _battleState = BattleState::SHOULD_SPAWN;
     _postSpawnBattleState = BattleState::AWAITING_SHOT;
 }
@@ -260,6 +265,7 @@ Routine BattleController::OpenBattle() {
     if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
     AddInitialCoinsToBoard(battle);
     SnowballDmgAndSize::ResetStaticVariables();
+    AddBlackHoleAfterAttacking::ResetStaticVariables();
     PrepareRelicsAndDeck();
     OnBattleStarted();
     PredictionManager->CopyAllPegs();

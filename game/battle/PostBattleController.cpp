@@ -64,7 +64,7 @@ void PostBattleController::ShowEmote(Emoter::Emote emote) {
 void PostBattleController::StartNavigation(bool moveKobbin) {
     StaticGameData::dataToLoad = nullptr;
     _battleController->CheckPegboardClearedAchievement();
-    if (WaysOn) _ways = WaysOn();
+    _ways = WaysOn::Get();
     if (_ways.empty()) {
         SetPlayerMovement(Celebration, true);
         _winTimeline->SetActive(true);
@@ -83,7 +83,7 @@ void PostBattleController::StartNavigation(bool moveKobbin) {
 void PostBattleController::DressSlots() {
     for (auto& group : {_leftSlotManager, _centerSlotManager, _rightSlotManager}) group->object->SetActive(true);
     float delay = _slotVisualTweenDelay, duration = _slotVisualTweenDuration;
-    auto lead = [&](const Ref<SlotManager>& group, const Way& way) {
+    auto lead = [&](const Ref<SlotManager>& group, const WaysOn::Way& way) {
         group->ConfigureForNavigation(way.icon, way.color, delay, duration);
     };
     if (_ways.size() == 1) {

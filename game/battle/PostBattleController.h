@@ -2,6 +2,7 @@
 
 #include "engine/interface/Graphic.h"
 #include "game/battle/SlotManager.h"
+#include "game/battle/WaysOn.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/hud/Emoter.h"
 
@@ -27,13 +28,6 @@ public:
     using MisNavigationEvent = Event<>;
     static inline MisNavigationEvent OnMisNavigationEvent;                      // the orb fell where no way leads on
     static constexpr const char *Celebration = "celebrate", *Moving = "moving"; // of the player's animator
-
-    // What lies ahead, from left to right, as the map knows it.
-    struct Way {
-        const Sprite* icon = nullptr;
-        Color color;
-    };
-    static inline std::function<std::vector<Way>()> WaysOn;
 
     static constexpr int Nowhere = -1, Nothing = -2;
     // The way that a slot leads to, by how many there are.
@@ -77,7 +71,7 @@ private:
     Ref<Object> _winTimeline;
     float endBattleMoveTime = 1.2f;
     float _slotVisualTweenDelay = 0.2f, _slotVisualTweenDuration = 0.8f;
-    std::vector<Way> _ways;
+    std::vector<WaysOn::Way> _ways;
     Ref<Object> _player;
     Ref<PlayerHealthController> _playerHealthController;
     Ref<BattleController> _battleController;

@@ -89,5 +89,5 @@ void StatusEffectIconManager::Late() {
     if (isOnPlayer || !_canvas) return;
     auto events = EventSystem::Current();
     auto selected = events ? events->Selection() : nullptr;
-    _canvas->order = selected && selected->IsInside(*horizontalContainer) ? 4 : 3;
+    _canvas->sortingOrder = selected && selected->IsInside(*horizontalContainer) ? 4 : 3;
 }

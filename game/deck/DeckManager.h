@@ -32,8 +32,7 @@ class BattleDeckOrbContainer : public Component {
 // and upgrades, DeckDialogue.cpp what conversations do to the deck, OrbOffers.cpp which orbs are offered, DeckSaves.cpp
 // the run's record.
 class DeckManager : public Asset {
-    FIELDS(DeckManager, Asset, OrbPool, completeDeckOrbContainerPrefab, battleDeckOrbContainerPrefab, vezudorivPrefab,
-           vezudorivParts, _debugDeck)
+    FIELDS(DeckManager, Asset, OrbPool, vezudorivPrefab, vezudorivParts, _debugDeck)
     OPERATIONS(&DeckManager::ClearDialogueOrbMapping, &DeckManager::DialoguePopulatePlayerOwnsEgg,
                &DeckManager::DialogueRemoveFirstEgg, &DeckManager::DialoguePopulateLowestStones,
                &DeckManager::DialogueUpgradeAllStones, &DeckManager::DialogueConvertStonesToAlternateOrb,
@@ -62,6 +61,7 @@ public:
     static inline DeckEmpty onDeckEmpty;             // after the last draw
     static inline Shuffled onDeckShuffled;           // with the number of orbs to draw
     static inline Event<> onDeckSizeChanged;
+    static inline Event<> onForcedRemoval; // a challenge: the player has to give an orb away
 
     static inline Orbs completeDeck;
     Orbs battleDeck;
@@ -71,9 +71,9 @@ public:
 
     // The run's deck
     void InstantiateDeck(const Orbs& templates);
-    bool HasDeck() const { return bool(completeDeckOrbContainerInstance); }
-    Ref<Object> AddOrbToDeckSilent(const Ref<Object>& orbTemplate); // none when there is no deck
-    void AddOrbToStarterDeck(const Ref<Object>& orbTemplate);
+    bool HasDeck() const { return bool(_completeDeckOrbContainer); }
+    Ref<Object> AddOrbToDeckSilent(Ref<Object> orbTemplate); // none when there is no deck
+    void AddOrbToStarterDeck(Ref<Object> orbTemplate);
     void FindAndResolveVezudoriv(VezudorivType part);
     void SafeDebugInstantiateDeck(Class chosen);
     bool IsOrbInDeck(const std::string& locNameString) const;
@@ -87,11 +87,10 @@ public:
     Ref<Object> PushOrbToShuffleDeck(Ref<Object> orb, bool useCompleteDeck); // the copy of another orb, if it is one
     Ref<Object> DrawBall(const std::vector<Ref<AttackModifier>>& modifiers);
     void ClearCurrentPersistCharges(const Ref<PersistentOrb>& orbInPlay);
-    void RemoveOrbFromBattleDeck(const Ref<Object>& orb);
+    void RemoveOrbFromBattleDeck(Ref<Object> orb);
     void ModifyStatsOnFire(const Ref<Object>& firedOrb);
     void ApplyAllFireStatModsToOrb(const Ref<Object>& orb);
-    Ref<Object> UpgradeSpecificOrbForThisBattle(const Ref<Object>& orb, Vec2 playerPosition,
-                                                Ref<AttackManager> attackManager,
+    Ref<Object> UpgradeSpecificOrbForThisBattle(Ref<Object> orb, Vec2 playerPosition, Ref<AttackManager> attackManager,
                                                 Ref<PlayerHealthController> playerHealthController,
                                                 Ref<PlayerStatusEffectController> playerStatusEffectController);
     void CheckBattleDeckEmpty() {}
@@ -101,17 +100,17 @@ public:
     int GetStartWithBallwarkAmount() const;
 
     // Gains, losses and upgrades of the run's deck, with all that follows from them
-    void AddOrbToDeck(const Ref<Object>& orbTemplate);
-    void RemoveSpecifiedOrbFromDeck(const Ref<Object>& orb, bool addToStats, bool ignoreCannotBeRemovedOrbs);
-    void SoftRemoveSpecifiedOrbFromDeck(const Ref<Object>& orb, bool deepRemove);
+    void AddOrbToDeck(Ref<Object> orbTemplate);
+    void RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats, bool ignoreCannotBeRemovedOrbs);
+    void SoftRemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool deepRemove);
     void CleanUpOrbRemoval(const Ref<Object>& removed, bool addToStats);
     void RemoveRandomOrbFromDeck();
     void GenerateRoughGoldAmountForRemovedOrbRarity(const std::string& displayName);
     void RemoveAllOwnedHorriballs();
     void RemoveHalfOrbs();
     void DuplicateAllOrbs();
-    Ref<Object> UpgradeSpecificOrb(const Ref<Object>& orb); // the template of the next level, or the orb; or none
-    Ref<Object> UpgradeRandomOrb(float seededRoll);         // -1: by chance
+    Ref<Object> UpgradeSpecificOrb(Ref<Object> orb); // the template of the next level, or the orb; or none
+    Ref<Object> UpgradeRandomOrb(float seededRoll);  // -1: by chance
 
     Orbs GetUpgradeableOrbs() const;
     Orbs GetUpgradeableAndRemovableOrbs() const;
@@ -185,22 +184,27 @@ public:
 private:
     static constexpr int SatchelOrbs = 2, SatchelUpgradeRolls = 5;
 
-    Ref<Object> MakeOrb(const Ref<Object>& orbTemplate); // in the complete deck
+    Ref<Object> MakeOrb(Ref<Object> orbTemplate); // in the complete deck
     Ref<Object> MakeMirrorCopy(const Ref<Object>& mirror, bool useCompleteDeck);
-    void EmptyBattleContainer();
-    void RecordAdded(const Ref<Object>& orbTemplate, const Ref<Object>& added) const;
+    const Ref<Object>& EmptyBattleContainer();
+    static std::string TemplateName(const Object& orb);
+    static std::vector<std::string> TemplateNames(const auto& orbs);
+    void AddWholeVezudoriv(VezudorivType parts);
+    void AddOrdinaryOrb(Ref<Object> orbTemplate);
     void RerollOwnedVezudorivParts(Orbs& offered, bool allowDuplicates);
     void RemoveDuplicates(Orbs& offered, const std::vector<PachinkoBall::OrbRarity>& rarities);
     void ChooseForDialogue(const std::string& variable, const Ref<Object>& orb);
     void ChooseForDialogue(const Orbs& orbs, int numChosen); // as randomOrb0 and so on
     Ref<Object> Chosen(const std::string& orbKey) const;
+    void AddForDialogue(const Ref<Object>& orb, int index); // as orb0 and so on
     void SearchAndMatchUpgradeLevels(const DeckManagerSaveData& saved);
     void OrbChangedRarityFailsafe(const std::string& name);
 
-    Ref<Object> completeDeckOrbContainerPrefab, battleDeckOrbContainerPrefab, vezudorivPrefab; // templates
-    Orbs vezudorivParts;                                                                       // likewise
-    Ref<DeckData> _debugDeck;                                                                  // for developers
-    Ref<Object> completeDeckOrbContainerInstance, battleDeckOrbContainerInstance;
+    Ref<Object> vezudorivPrefab;           // template
+    Orbs vezudorivParts;                   // likewise
+    Ref<DeckData> _debugDeck;              // for developers
+    Ref<Object> _completeDeckOrbContainer; // outlasts the scenes
+    Ref<Object> _battleDeckOrbContainer;
     Class _selectedClass{};
     std::optional<std::vector<SeededOrbAndRarity>> vevezusSatchelSeededOrbs; // for ADD_ORBS_AND_UPGRADE
     std::optional<std::vector<float>> vevezusSatchelSeededUpgradeRolls;

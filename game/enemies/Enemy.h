@@ -23,11 +23,13 @@ class ObjectPool;
 class OneShotAnimation;
 class Projectile;
 class ScreenShaker;
+class ShotBehavior;
 class SpriteRenderer;
 class StatusEffectIconManager;
 class StatusEffectImmunity;
 class TargetingUI;
 class UpdateSlider;
+enum class RelicEffect : int;
 
 // Whoever fights the player: its health, its state and what it does in its turn. Kinds of enemies derive from it and
 // move or attack in another way; smaller differences are components beside it.
@@ -226,6 +228,8 @@ public:
     virtual Routine PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamageSource damageSource);
     void EffectsOnDeath();
     void ForceDestruction(); // without any ado
+    enum class Drop { None, Card, Loot };
+    static Drop DropFor(float roll, const EnemyData& data, int riredavurLevel);
     void ExternalAnimationHasFinished() { _externalAnimationHasFinished = true; }
 
     void Created() override;
@@ -238,13 +242,18 @@ public:
     void TriggerEntered(const Contact& contact) override;
 
 protected:
+    static bool Fires(RelicEffect relic);
     Vec3 PlayerPosition() const;
-    bool HeldInPlace(); // plays what holds it
-    float LengthOfMovement() const;
+    bool HeldInPlace();                                 // and shows what holds it
+    Routine AwaitMovement(std::function<bool()> ended); // for its length at most
+    void HideVines();
     void PlayOneShot(const SoundClip* clip, float loudness = 1) const;
+    void Strike(float damage, bool melee); // arrives at the player
     void GiveStatusesToPlayer(const std::vector<StatusEffect>& statuses) const;
-    void BlindAfterHit(); // the player's relic
-    void Dequeue(const char* after);
+    void BlindAfterHit();                                                 // the player's relic
+    Routine AwaitTurnFor(AnimationTypes movement, std::string complaint); // after everything that it does already
+    bool Dequeue();                                                       // false when there was nothing
+    bool Charged(); // counts a turn of charging, if there are any left
     void ShakeCamera(float seconds, Vec2 strength) const;
 
     float _maxHealth = 100;
@@ -266,22 +275,17 @@ protected:
     Vec3 ProjectileStartOffset;
 
 private:
-    friend class BossUpgrade;
     void FindParts();
-    void ClaimBossBar();
-    void SetMaxHealth();
-    void MarkAsSeen() const;
+    Ref<Object> ClaimBossBar();
+    float ChooseMaxHealth();
+    Ref<EnemyData> Data() const; // its entry in the bestiary
 
     StatusEffect* Find(StatusEffectType type);
     void ShowStatuses();
     void CheckKnockOnEffects(StatusEffectType applied);
-    void CountPoison(int intensity) const;
-    static void CheckPoisonAchievement(const StatusEffect& effect);
     void CheckBramble(int intensity);
-    bool GrowsPoison(StatusEffect& effect);
 
     void Charge();
-    bool Charged(); // counts a turn of charging, if there are any
     float WithMinibossModifier(float damage) const;
     struct Support { // what a ranged turn is used for instead
         bool buff = false, heal = false, statuses = false;
@@ -289,21 +293,21 @@ private:
     Support DecideSupport();
     std::string RangedTrigger(const Support& support, const std::string& override) const;
     bool GiveSupport(const Support& support);
+    bool BuffIsDue();
     void BuffAllies();
-    void BuffAfterMelee();
+    void PlaySpecialSound() const;
     void HitPlayer();
     struct Flight { // of one of its projectiles, until everything that follows from it is done
         float damage = 0;
         bool landed = false;
     };
-    void Strike(float damage, bool melee);
+    void EndFlight(const std::shared_ptr<Flight>& flight);
     void SettleFlights(); // they strike at once
 
-    enum class Drop { None, Card, Loot };
-    Drop RollDrop(const EnemyData& data) const;
-    bool DropSomething(); // whether it has to be waited for
-    void Die();
-    void ReflectShot(const Contact& contact);
+    bool RollDrops(); // whether something flies to the player first
+    void DropCard(const Ref<EnemyData>& data, bool atOnce);
+    void DropLoot(const Ref<EnemyData>& data, bool atOnce);
+    void HandleShot(const ShotBehavior& shot);
 
     Ref<Label> _healthText;
     Ref<Object> _healAnim;

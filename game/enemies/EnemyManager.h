@@ -95,7 +95,8 @@ public:
     void AddStationaryEnemy(Ref<Enemy> enemy, int slot);
     void RemoveEnemy(Ref<Enemy> enemy);
     // A copy of the template, ready to be put into a slot. None when the template holds no enemy.
-    Ref<Enemy> MakeEnemy(const Ref<Object>& enemyTemplate, Vec3 position, Ref<Object> parent = nullptr);
+    Ref<Enemy> MakeEnemy(const Ref<Object>& enemyTemplate, Vec3 position, Ref<Object> parent = nullptr,
+                         int bossIconIndex = 0);
 
     // Who is reached. A stationary enemy stands half a slot behind its index.
     Ref<Enemy> GetFarthestEnemyFromPlayer() const;
@@ -147,13 +148,19 @@ public:
     Ref<Object> cardDropAnimation; // template
 
 private:
+    struct ExtraCandidates;
+    bool AddStarter(const StarterSpawn& starter, int& bossBar, ExtraCandidates& candidates);
+    void AddSlime(const Ref<Object>& slime, int firstSlot, bool aroundTheEnd);
+    void AddExtraEnemies(ExtraCandidates candidates, const std::vector<WaveGroup>& waveGroups,
+                         const C19BattleData& limits, const std::optional<std::vector<float>>& rolls);
+    const std::vector<ActExtraSpawn>& ExtrasOfAct() const;
     void GenerateSlots(int count, Vec2 spawnPosition);
     static bool IsClear(const Slots& slots, int index);
     static int IndexIn(const Slots& slots, const Ref<Enemy>& enemy);
     bool TakeSlot(Slots& slots, int index, const Ref<Enemy>& enemy); // false when somebody stands there
-    void InfectPegsOnDeath(const Ref<Enemy>& enemy) const;
     bool RemoveFrom(Slots& slots, const Ref<Enemy>& enemy);
     Routine ResolveEnemyTurns();
+    Routine AwaitEnemy(Ref<Enemy> enemy);
     Routine ResolveStatusEffects();
 
     Slots _groundSlots, _flyingSlots, _stationarySlots;

@@ -15,7 +15,6 @@ public:
 
 protected:
     void SetFlying(bool flying);
-    Tween MoveAtSpeed(Vec2 to, float speed, std::function<void()> then);
 };
 
 // Backs away and, when it cannot go farther, runs off.
@@ -77,7 +76,6 @@ public:
 
 private:
     Routine FindPlaceInSquare();
-    void SpecialMoveComplete();
     float MoveSpeed = 1, FlyingYOffset = 1;
     std::string _moveAnim = "moving";
     int _currentRotation = -1, _previousSlotIndex = -1;

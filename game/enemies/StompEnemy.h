@@ -26,8 +26,7 @@ public:
 
 private:
     void JumpTo(StompState state, Vec2 position);
-    void DoJump();
-    void JumpComplete(Vec2 targetPos);
+    void JumpComplete();
     void PlaceDust();
     Routine FinishLanding();
     Routine HitPlayerAndReturn();

@@ -13,7 +13,7 @@ public:
     void SetTargeting(bool status);
 
     void Enabled() override;
-    void PointerPressed(const PointerEvent& event) override;
+    void PointerPressed(const PointerEvent&) override;
     void PointerEntered(const PointerEvent&) override;
     void PointerLeft(const PointerEvent&) override;
 

@@ -2,6 +2,7 @@
 
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/foundation/SecretSeedManager.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/Relic.h"
 
@@ -30,6 +31,10 @@ static RelicManager::RelicQueue CreateCustomRelicQueue(std::vector<Ref<Relic>> c
             entry != all.end())
             queue.push_back(*entry);
     return queue.empty() ? all : queue;
+}
+
+Ref<CustomPoolsSecretSeed> CustomPoolsSecretSeed::Current() {
+    return As<CustomPoolsSecretSeed>(Content::Only<SecretSeedManager>()->currentSecretSeed());
 }
 
 void CustomPoolsSecretSeed::SetUpSecretSeed() {

@@ -22,6 +22,7 @@ public:
     std::vector<Ref<Object>> commonOrbPool, uncommonOrbPool, rareOrbPool;
     RelicManager::RelicQueue commonRelicQueue, rareRelicQueue, bossRelicQueue;
 
+    static Ref<CustomPoolsSecretSeed> Current(); // when the run has one
     void SetUpSecretSeed() override;
     std::shared_ptr<SecretSeedSaveData> GetSecretSeedSaveData() const override;
     void LoadSecretSeedData(const SecretSeedSaveData& saved) override;

@@ -13,7 +13,8 @@ class MapController : public Component {
            _potentialEliteBattles, MimicBattleData)
 
 public:
-    static inline Ref<MapController> instance; // none in the menus and the run's summary
+    static inline Ref<MapController> instance;                       // none in the menus and the run's summary
+    static inline Event<std::string, int, int> OnNodeSelectionEvent; // the map's name, the floor, the difficulty
 
     int Act = 1;                        // 1 is the forest, 4 the core
     Class debugClass{};                 // when a developer starts in the middle of the game

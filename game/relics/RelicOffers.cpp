@@ -91,12 +91,8 @@ void RelicManager::SetupInternalRelicPools() {
 
 // Offers off the queues
 
-static Ref<CustomPoolsSecretSeed> CustomPools() {
-    return As<CustomPoolsSecretSeed>(Content::Only<SecretSeedManager>()->currentSecretSeed());
-}
-
 RelicManager::RelicQueue& RelicManager::QueueOf(RelicRarity rarity, bool ofTheRun) {
-    auto custom = ofTheRun ? nullptr : CustomPools();
+    auto custom = ofTheRun ? nullptr : CustomPoolsSecretSeed::Current();
     switch (rarity) {
     case RelicRarity::COMMON:
         return custom ? custom->commonRelicQueue : AllCommonRelicsRandomQueue;
@@ -164,7 +160,7 @@ Ref<Relic> RelicManager::CheckAndUpdateSeededRelic(const Ref<Relic>& relic, Reli
     for (size_t turns = 0; turns < queue.size() && !valid(); turns++) candidate = Rotate(queue);
 
     // A secret seed's own relics take turns with the run's, one rarity after the other.
-    auto custom = CustomPools();
+    auto custom = CustomPoolsSecretSeed::Current();
     bool takeTurns = !valid() && custom && custom->relicPoolFallback;
     bool ofTheRun = true;
     if (takeTurns) candidate = TakeOffQueue(rarity, ofTheRun, false);

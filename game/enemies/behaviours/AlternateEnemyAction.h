@@ -44,8 +44,4 @@ public:
     int forRozereRoDiredPhase = -1; // of the last boss; -1: any
     bool ConditionsMet() override;
     Routine TakeAction(Vec3 target) override;
-    void Started() override { _anim = Get<Animator>(); }
-
-private:
-    Ref<Animator> _anim;
 };

@@ -44,6 +44,7 @@ class DamageAdjacentEnemiesOnDeath : public Component {
 public:
     float meleeDamageModifier = -1;
     int flatDamage = -1; // else a multiple of its melee damage
+    void HandleDeath(const Ref<Enemy>& enemy) const;
 };
 
 // Enemies that came together shoot on different turns.
@@ -129,8 +130,8 @@ public:
     Ref<Object> animationToEnable;
 
     int CoinsForHit(int64_t hit, float maxHealth) const;
-    void HandleHit(int64_t hit, const Enemy& enemy) const;
-    void HandleDeath(const Enemy& enemy) const;
+    void HandleHit(int64_t hit, float maxHealth) const;
+    void HandleDeath() const;
 };
 
 class HealOnHit : public Component {

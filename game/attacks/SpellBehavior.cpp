@@ -1,0 +1,50 @@
+#include "game/attacks/SpellBehavior.h"
+
+#include "game/audio/AttackSfx.h"
+#include "game/enemies/Enemy.h"
+
+REGISTER(SpellBehavior, TargetedSpellStartup, TargetedSpellWithStartupBehavior, StartupSpawnOffset,
+         OfferingPortalAnimation);
+
+void SpellBehavior::Initialize(Ref<SoundSource> sfxAudioSource) {
+    _sfxAudioSource = sfxAudioSource;
+    if (AttackSfx && _sfxAudioSource) _sfxAudioSource->PlayOneShot(AttackSfx->SlowAttackClip);
+}
+
+void SpellBehavior::AnimationHit() {
+    if (AttackSfx && _sfxAudioSource) _sfxAudioSource->PlayOneShot(AttackSfx->OnHitClip);
+    OnSpellHit(target);
+}
+
+void SpellBehavior::AnimationEnd() {
+    OnSpellEnded();
+    object->SetActive(false);
+    object->Destroy();
+}
+
+// The start-up
+
+void TargetedSpellWithStartupBehavior::Started() {
+    _animator = Get<Animator>();
+    auto startup = startupAnimationPrefab->Copy()->GetInChildren<TargetedSpellStartup>(true);
+    Listen(startup->maxPointReached, &TargetedSpellWithStartupBehavior::SpawnAnimation);
+}
+
+void TargetedSpellWithStartupBehavior::SpawnAnimation() {
+    Vec3 place = object->Position();
+    if (zeroVertical) object->SetPosition({place.x, 0, place.z});
+    if (_animator) _animator->SetEnabled(true);
+}
+
+static void PutBesidePlayer(const Ref<Object>& object, Vec3 offset) {
+    if (auto player = World::FindByTag("Player")) object->SetPosition(player->Position() + offset);
+}
+
+void TargetedSpellStartup::Created() {
+    Ref<Object> whole = object->Parent() ? object->Parent() : object;
+    PutBesidePlayer(whole, kobbinPositionStartupOffset);
+    Vec3 place = whole->Position();
+    if (doYLock) whole->SetPosition({place.x, yLock, place.z});
+}
+
+void StartupSpawnOffset::Created() { PutBesidePlayer(object, kobbinPositionStartupOffset); }

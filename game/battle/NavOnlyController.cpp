@@ -1,0 +1,108 @@
+#include "game/battle/NavOnlyController.h"
+
+#include "engine/interface/Graphic.h"
+#include "engine/motion/Tween.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/SlotManager.h"
+#include "game/battle/SlotTrigger.h"
+#include "game/battle/WaysOn.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/orb/PredictionManager.h"
+#include "game/orb/TrajectorySimulation.h"
+#include "game/pegboard/Bomb.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/common/PauseMenu.h"
+
+REGISTER(NavOnlyController);
+
+void NavOnlyController::Enabled() {
+    Listen(PachinkoBall::OnAdditionalPachinkoBallCreated, [this] { _remainingPachinkoBalls++; });
+    Listen(PachinkoBall::OnPachinkoBallDestroyed, &NavOnlyController::HandleOrbDestroyed);
+    Listen(SlotTrigger::onSlotTriggerActivated, &NavOnlyController::HandleSlotReached);
+}
+
+void NavOnlyController::CreateOrb(Vec2 prevAim) {
+    _ball = _navigationOrb->CopyAt(_ballStartTransform->Position());
+    _predictionManager = World::Find<PredictionManager>();
+    _ball->Get<PachinkoBall>()->Init(Content::Only<RelicManager>(), nullptr, prevAim, _predictionManager, nullptr);
+    _remainingPachinkoBalls++;
+}
+
+void NavOnlyController::ArmOrb() {
+    _ball->Get<PachinkoBall>()->Arm();
+    if (auto line = _ball->Get<TrajectorySimulation>()) line->SetEnabled(true);
+}
+
+void NavOnlyController::PrepareForNavigation() {
+    ArmOrb();
+    NavigationStarted();
+    _predictionManager->CopyAllPegs();
+    if (auto player = World::Find<PlayerStatusEffectController>()) player->UpdatePlayerBlindness();
+    DressSlots();
+}
+
+void NavOnlyController::DressSlots() {
+    auto ways = WaysOn::Get();
+    if (ways.empty()) {
+        Log::Warning("In Nav with no node data.");
+        return LoadSelectedScene();
+    }
+    for (auto& [group, way] : {std::pair(_leftSlotManager, ways.front()), std::pair(_rightSlotManager, ways.back())}) {
+        group->object->SetActive(true);
+        group->ConfigureForNavigation(way.icon, way.color, 0, 0);
+        if (ways.size() == 1) group->ToggleNavigationIconVisibility(false);
+    }
+    if (ways.size() > 1) return;
+    _centreSlotManager->object->SetActive(true);
+    _centreSlotManager->ConfigureForIconOnly(ways[0].icon, 0);
+}
+
+void NavOnlyController::HandleOrbDestroyed(Ref<PachinkoBall> orb) {
+    _remainingPachinkoBalls--;
+    StartRoutine(ReplaceLostOrb(orb->aimVector()));
+}
+
+Routine NavOnlyController::ReplaceLostOrb(Vec2 aim) {
+    co_await EndOfFrame();
+    if (_navStarted || _remainingPachinkoBalls > 0) co_return;
+    NavigationReset();
+    CreateOrb(aim);
+    ArmOrb();
+}
+
+void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
+    if (std::exchange(_navStarted, true)) return;
+    NavigationTriggered();
+    constexpr int Middle = 2;
+    if (index < Middle) StaticGameData::chosenNextNodeIndex = 0;
+    if (index > Middle) StaticGameData::chosenNextNodeIndex = std::max(int(WaysOn::Get().size()) - 1, 0);
+    FadeAndLoad(KobbinSceneLoader::Scene::NONE, -1);
+}
+
+void NavOnlyController::FadeAndLoad(KobbinSceneLoader::Scene selectedScene, float fadeTime) {
+    _selectedScene = selectedScene;
+    auto curtain = World::FindByTag("Curtain");
+    auto picture = curtain ? curtain->Get<Image>() : nullptr;
+    if (!picture) {
+        Log::Warning("Nav controller trying to navigate with a missing curtain fade!");
+        return;
+    }
+    picture->SetEnabled(true);
+    Tween::KillAllOf(picture);
+    PauseMenu::PauseBlock = true;
+    Tween::Fade(picture, 1, fadeTime > 0 ? fadeTime : _fadeTime).From(0.0f).BoundTo(this).OnComplete([this] {
+        LoadSelectedScene();
+    });
+}
+
+void NavOnlyController::LoadSelectedScene() {
+    using Scene = KobbinSceneLoader::Scene;
+    PauseMenu::PauseBlock = false;
+    Scene next = _selectedScene != Scene::NONE ? _selectedScene : StaticGameData::activeMapScene;
+    if (next == Scene::NONE) {
+        Log::Warning("No active map set in treasure/scenario room!");
+        next = Scene::FOREST_MAP;
+    }
+    KobbinSceneLoader::Instance()->LoadScene(next);
+}

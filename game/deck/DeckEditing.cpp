@@ -1,0 +1,196 @@
+#include "engine/dialogue/DialogueVariables.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/AddGoldWhenOrbRemoved.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/ListExtensions.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/RunStats.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/orb/UnlimitedUpgrades.h"
+#include "game/orb/VezudorivComponent.h"
+#include "game/orb/VezudorivParent.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+
+static constexpr float UpgradeOfAddedOrbHurts = 6;
+
+// Gains
+
+void DeckManager::AddOrbToDeck(Ref<Object> orbTemplate) {
+    if (auto part = orbTemplate->Get<VezudorivComponent>()) {
+        PersistentPlayerData::Instance().SetOrbUnlocked(orbTemplate->Get<Attack>()->locNameString);
+        FindAndResolveVezudoriv(part->type);
+    } else if (auto whole = orbTemplate->Get<VezudorivParent>()) {
+        AddWholeVezudoriv(whole->vezudorivComponents);
+    } else {
+        AddOrdinaryOrb(orbTemplate);
+    }
+    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::MAX_HP_ON_ADD_ORB))
+        PlayerHealthController::OnExternalMaxHealthAdjustmentRequested(RelicManager::MAX_HP_ON_ORB_ADD_AMOUNT);
+    onDeckSizeChanged();
+    if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING)) onForcedRemoval();
+}
+
+void DeckManager::AddWholeVezudoriv(VezudorivType parts) {
+    auto orb = AddOrbToDeckSilent(vezudorivPrefab);
+    if (!orb) return;
+    for (auto& [name, value] : DescribeEnum(static_cast<VezudorivType*>(nullptr)).members) {
+        auto part = VezudorivType(value);
+        if (part == VezudorivType::NONE || (parts & part) != part) continue;
+        orb->Get<VezudorivParent>()->TryApplyComponent(part);
+        if (auto& stats = StaticGameData::CurrentRunStats) stats->AddVezudorivToDeck(orb->Get<Attack>(), part, false);
+    }
+}
+
+void DeckManager::AddOrdinaryOrb(Ref<Object> orbTemplate) {
+    auto orb = AddOrbToDeckSilent(orbTemplate);
+    if (!orb) return;
+    auto attack = orb->Get<Attack>();
+    auto upgrades = orb->Get<UnlimitedUpgrades>();
+    if (upgrades) upgrades->timesUpgraded = orbTemplate->Get<UnlimitedUpgrades>()->timesUpgraded;
+    if (attack->HasUpgrade() && Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::UPGRADE_ADDED_ORBS)) {
+        UpgradeSpecificOrb(orb);
+        PlayerHealthController::OnExternalDamageRequested(UpgradeOfAddedOrbHurts,
+                                                          PlayerHealthController::DamageSource::OTHER_SELF);
+        return;
+    }
+    auto& stats = StaticGameData::CurrentRunStats;
+    if (!stats) return;
+    if (upgrades || attack->locNameString == "orbbery")
+        stats->AddUnlimitedUpgradesOrbToDeck(attack, upgrades, false);
+    else
+        stats->AddOrbToDeck(attack, false);
+}
+
+void DeckManager::DuplicateAllOrbs() {
+    ShuffleCompleteDeck(true);
+    for (auto& orb : Orbs(completeDeck)) AddOrbToDeck(orb);
+}
+
+// Losses
+
+void DeckManager::RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats, bool ignoreCannotBeRemovedOrbs) {
+    if (orb->Get<CannotBeRemoved>() && !ignoreCannotBeRemovedOrbs) return;
+    auto found = std::find(completeDeck.begin(), completeDeck.end(), orb);
+    auto attack = orb->Get<Attack>();
+    if (found == completeDeck.end()) // it comes from a battle, or is a template
+        found = std::find_if(completeDeck.begin(), completeDeck.end(),
+                             [&](auto& other) { return Attack::IsEquivalent(other->template Get<Attack>(), attack); });
+    if (found == completeDeck.end())
+        return Log::Warning("Attempt to remove " + attack->GetNameWithLevel() + " from completeDeck failed.");
+    Ref<Object> removed = *found;
+    completeDeck.erase(found);
+    CleanUpOrbRemoval(removed, addToStats);
+}
+
+void DeckManager::SoftRemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool deepRemove) {
+    if (deepRemove) return RemoveSpecifiedOrbFromDeck(orb, true, false);
+    if (!orb->Get<CannotBeRemoved>() && std::erase(completeDeck, orb) > 0) onDeckSizeChanged();
+}
+
+void DeckManager::CleanUpOrbRemoval(const Ref<Object>& removed, bool addToStats) {
+    if (addToStats) {
+        if (auto gold = removed->Get<AddGoldWhenOrbRemoved>()) CurrencyManager::Instance()->AddGold(gold->goldToAdd);
+        if (auto& stats = StaticGameData::CurrentRunStats) stats->AddOrbRemoval(removed->Get<Attack>());
+    }
+    onDeckSizeChanged();
+}
+
+void DeckManager::RemoveRandomOrbFromDeck() {
+    auto removable = GetRemovableOrbs();
+    if (removable.empty()) return;
+    auto orb = Random.Pick(removable);
+    auto attack = orb->Get<Attack>();
+    DialogueVariables::Set("orb0", attack->GetNameWithLevel());
+    GenerateRoughGoldAmountForRemovedOrbRarity(attack->Name());
+    RemoveSpecifiedOrbFromDeck(orb, true, false);
+}
+
+void DeckManager::GenerateRoughGoldAmountForRemovedOrbRarity(const std::string& displayName) {
+    auto holds = [&](const Orbs& pool) {
+        return std::any_of(pool.begin(), pool.end(),
+                           [&](auto& orb) { return orb->template Get<Attack>()->Name() == displayName; });
+    };
+    int least = 4, most = 7;
+    if (holds(UncommonOrbPool))
+        least = 8, most = 12;
+    else if (holds(RareOrbPool))
+        least = 14, most = 21;
+    DialogueVariables::Set("goldToGrant", Random.Range(least, most + 1));
+}
+
+void DeckManager::RemoveAllOwnedHorriballs() {
+    for (auto& orb : Orbs(completeDeck))
+        if (orb->Get<Attack>()->IsHorriball()) RemoveSpecifiedOrbFromDeck(orb, true, true);
+}
+
+void DeckManager::RemoveHalfOrbs() {
+    for (int left = DeckSize() / 2; left > 0; left--) RemoveRandomOrbFromDeck();
+}
+
+// Upgrades
+
+Ref<Object> DeckManager::UpgradeSpecificOrb(Ref<Object> orb) {
+    auto record = [](const Ref<Object>& upgraded) {
+        if (auto& stats = StaticGameData::CurrentRunStats) stats->UpgradeOrbInDeck(upgraded->Get<Attack>());
+    };
+    if (auto better = orb->Get<Attack>()->NextLevelPrefab) {
+        auto upgraded = MakeOrb(better);
+        RemoveSpecifiedOrbFromDeck(orb, false, false);
+        record(upgraded);
+        return better;
+    }
+    auto upgrades = orb->Get<UnlimitedUpgrades>();
+    if (!upgrades) return nullptr;
+    upgrades->timesUpgraded++;
+    record(orb);
+    return orb;
+}
+
+Ref<Object> DeckManager::UpgradeRandomOrb(float seededRoll) {
+    auto orbs = GetUpgradeableOrbs();
+    if (orbs.empty()) return nullptr;
+    int count = int(orbs.size());
+    int index =
+        seededRoll == -1 ? Random.Range(0, count) : ListExtensions::ConvertPercentageToListIndex(seededRoll, count);
+    return UpgradeSpecificOrb(orbs[size_t(index)]);
+}
+
+// Questions
+
+static bool CanBeRemoved(const Ref<Object>& orb) { return !orb->Get<CannotBeRemoved>(); }
+static bool CanBeUpgraded(const Ref<Object>& orb) {
+    auto attack = orb->Get<Attack>();
+    return attack && attack->HasUpgrade();
+}
+static auto HasLevel(int level) {
+    return [level](const Ref<Object>& orb) { return orb->Get<Attack>()->Level == level; };
+}
+static bool IsStone(const Ref<Object>& orb) { return orb->Get<Attack>()->IsStone(); }
+static bool IsOreb(const Ref<Object>& orb) { return orb->Get<Attack>()->IsOreb(); }
+
+static DeckManager::Orbs OrbsThat(auto... tests) {
+    DeckManager::Orbs found;
+    for (auto& orb : DeckManager::completeDeck)
+        if ((tests(orb) && ...)) found.push_back(orb);
+    return found;
+}
+
+DeckManager::Orbs DeckManager::GetUpgradeableOrbs() const { return OrbsThat(CanBeUpgraded); }
+DeckManager::Orbs DeckManager::GetUpgradeableAndRemovableOrbs() const { return OrbsThat(CanBeUpgraded, CanBeRemoved); }
+DeckManager::Orbs DeckManager::GetRemovableOrbs() const { return OrbsThat(CanBeRemoved); }
+DeckManager::Orbs DeckManager::GetOrbsForParticularLevel(int level) const { return OrbsThat(HasLevel(level)); }
+DeckManager::Orbs DeckManager::GetRemovableOrbsForParticularLevel(int level) const {
+    return OrbsThat(HasLevel(level), CanBeRemoved);
+}
+int DeckManager::GetNumberOfStonesInDeck() const { return int(OrbsThat(IsStone).size()); }
+int DeckManager::GetNumberOfStonesInDeckAtLevel(int level) const {
+    return int(OrbsThat(IsStone, HasLevel(level)).size());
+}
+int DeckManager::GetNumberOfOrebsInDeckAtLevel(int level) const {
+    return int(OrbsThat(IsOreb, HasLevel(level)).size());
+}
+int DeckManager::GetNumberOfUpgradeableStonesInDeck() const { return int(OrbsThat(IsStone, CanBeUpgraded).size()); }

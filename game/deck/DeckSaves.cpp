@@ -1,0 +1,138 @@
+#include "game/attacks/Attack.h"
+#include "game/deck/DeckManagerSaveData.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/UnlimitedUpgrades.h"
+#include "game/orb/VezudorivParent.h"
+#include "game/relics/ClassLoadoutData.h"
+
+using DeckManagerSaveData = DeckManager::DeckManagerSaveData;
+REGISTER(DeckManagerSaveData);
+
+std::vector<std::string> DeckManager::TemplateNames(const auto& orbs) {
+    std::vector<std::string> names;
+    for (auto& orb : orbs) names.push_back(TemplateName(*orb));
+    return names;
+}
+
+std::vector<std::string> DeckManager::GetOrbQueuePrefabNamesSaveData(const OrbQueue& queue) {
+    return TemplateNames(queue);
+}
+
+void DeckManager::SaveDeckData() const {
+    if (!HasDeck())
+        return Log::Error("DeckManager::SaveDeckData(): Attempted to save a deck, but completeDeck was null. Bailing.");
+    auto record = std::make_shared<DeckManagerSaveData>();
+    record->_prefabNames = TemplateNames(completeDeck);
+    record->_unlimitedUpgradePrefabNames.emplace();
+    record->_unlimitedUpgradeUpgradeLevels.emplace();
+    for (auto& orb : completeDeck) {
+        if (auto upgrades = orb->Get<UnlimitedUpgrades>()) {
+            record->_unlimitedUpgradePrefabNames->push_back(TemplateName(*orb));
+            record->_unlimitedUpgradeUpgradeLevels->push_back(upgrades->timesUpgraded);
+        }
+        if (auto parent = orb->Get<VezudorivParent>()) record->_assemballs.push_back(parent->vezudorivComponents);
+    }
+    if (auto& starting = StaticGameData::StartingOrbs) record->_startingDeck = TemplateNames(*starting);
+    record->_class = _selectedClass;
+    record->_commonOrbNamesQueue = TemplateNames(AllCommonOrbsRandomQueue);
+    record->_uncommonOrbNamesQueue = TemplateNames(AllUncommonOrbsRandomQueue);
+    record->_rareOrbNamesQueue = TemplateNames(AllRareOrbsRandomQueue);
+    if (vevezusSatchelSeededOrbs) {
+        auto& names = record->_vevezusSatchelOrbNames.emplace();
+        for (auto& pick : *vevezusSatchelSeededOrbs)
+            names.push_back(pick.orb ? std::optional(TemplateName(*pick.orb)) : std::nullopt);
+    }
+    record->_vevezusSatchelUpgradeRolls = vevezusSatchelSeededUpgradeRolls;
+    record->_vezudorivRerollRNGState = _vezudorivRerollRNGState;
+    record->Save();
+}
+
+// What a file names need not be an orb.
+Ref<Object> DeckManager::GetOrbPrefabFromName(const std::string& name) {
+    auto orb = AssetLoading::Instance()->GetOrbPrefab(name);
+    return orb && orb->Get<Attack>() && orb->Get<PachinkoBall>() ? orb : nullptr;
+}
+
+static DeckManager::Orbs FindTemplates(const std::vector<std::string>& names) {
+    DeckManager::Orbs found;
+    for (auto& name : names)
+        if (auto orb = DeckManager::GetOrbPrefabFromName(name)) found.push_back(orb);
+    return found;
+}
+
+static Ref<Object> FindIn(const DeckManager::Orbs& orbs, const std::string& name) {
+    auto found = std::find_if(orbs.begin(), orbs.end(), [&](auto& orb) { return orb->name == name; });
+    return found == orbs.end() ? nullptr : *found;
+}
+
+void DeckManager::LoadDeckData() {
+    if (!HasDeck())
+        return Log::Error("DeckManager::LoadDeckData(): Attempted to load a deck, but completeDeck was null. Bailing.");
+    auto saved = DataSerializer::Load<DeckManagerSaveData>(DeckManagerSaveData::KEY, DataSerializer::SaveType::RUN);
+    if (!saved) return;
+    StaticGameData::StartingOrbs = FindTemplates(saved->_startingDeck);
+    if (auto& loadouts = StaticGameData::classLoadouts) {
+        for (auto& loadout : *loadouts)
+            if (loadout.Class == saved->_class) SetupClassOrbPools(saved->_class);
+    } else {
+        SetupClassOrbPools(Class::Kobbin);
+    }
+
+    Orbs templates = FindTemplates(saved->_prefabNames);
+    std::erase_if(templates, [](auto& orb) { return bool(orb->template Get<VezudorivParent>()); });
+    InstantiateDeck(templates);
+    for (auto parts : saved->_assemballs)
+        AddOrbToDeckSilent(vezudorivPrefab)->Get<VezudorivParent>()->TryApplyComponent(parts);
+    SearchAndMatchUpgradeLevels(*saved);
+
+    PopulateAllOrbsListsForQueues();
+    AllCommonOrbsRandomQueue.clear();
+    AllUncommonOrbsRandomQueue.clear();
+    AllRareOrbsRandomQueue.clear();
+    auto restore = [this](const std::vector<std::string>& names, const Orbs& orbs, OrbQueue& queue) {
+        for (auto& name : names)
+            if (auto orb = FindIn(orbs, name))
+                queue.push_back(orb);
+            else
+                OrbChangedRarityFailsafe(name);
+    };
+    restore(saved->_commonOrbNamesQueue, AllCommonOrbs, AllCommonOrbsRandomQueue);
+    restore(saved->_uncommonOrbNamesQueue, AllUncommonOrbs, AllUncommonOrbsRandomQueue);
+    restore(saved->_rareOrbNamesQueue, AllRareOrbs, AllRareOrbsRandomQueue);
+
+    if (auto& names = saved->_vevezusSatchelOrbNames) {
+        vevezusSatchelSeededOrbs.emplace();
+        for (auto& name : *names)
+            vevezusSatchelSeededOrbs->push_back(
+                name ? SeededOrbAndRarity{FindIn(AllRareOrbs, *name), PachinkoBall::OrbRarity::RARE}
+                     : SeededOrbAndRarity{});
+    }
+    if (saved->_vevezusSatchelUpgradeRolls) vevezusSatchelSeededUpgradeRolls = saved->_vevezusSatchelUpgradeRolls;
+    _vezudorivRerollRNGState = saved->_vezudorivRerollRNGState;
+}
+
+void DeckManager::SearchAndMatchUpgradeLevels(const DeckManagerSaveData& saved) {
+    if (!saved._unlimitedUpgradePrefabNames || !saved._unlimitedUpgradeUpgradeLevels)
+        return Log::Warning("We've found null UnlimtedUpgrade lists in our save data");
+    auto& names = *saved._unlimitedUpgradePrefabNames;
+    auto& levels = *saved._unlimitedUpgradeUpgradeLevels;
+    Orbs left = completeDeck;
+    for (size_t i = 0; i < std::min(names.size(), levels.size()); i++) {
+        auto orb = FindIn(left, names[i]);
+        std::erase(left, orb);
+        if (auto upgrades = orb ? orb->Get<UnlimitedUpgrades>() : nullptr)
+            upgrades->timesUpgraded = levels[i];
+        else
+            Log::Warning("Did not find an UnlimitedUpgrades component when looking for the prefab " + names[i]);
+    }
+}
+
+// A newer version may have made an orb rarer.
+void DeckManager::OrbChangedRarityFailsafe(const std::string& name) {
+    std::pair<const Orbs*, OrbQueue*> places[] = {{&AllCommonOrbs, &AllCommonOrbsRandomQueue},
+                                                  {&AllUncommonOrbs, &AllUncommonOrbsRandomQueue},
+                                                  {&AllRareOrbs, &AllRareOrbsRandomQueue}};
+    for (auto& [orbs, queue] : places)
+        if (auto orb = FindIn(*orbs, name)) return queue->push_back(orb);
+}

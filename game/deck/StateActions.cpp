@@ -1,0 +1,39 @@
+#include "game/deck/StateActions.h"
+
+#include "game/deck/DeckManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+
+REGISTER(ChangeStatAction, AddBallAction, RemoveOrbAction, UpgradeBallAction, OfferOrbAction, AddRelic, ActionExecutor);
+
+static Ref<DeckManager> Deck() { return Content::Only<DeckManager>(); }
+
+void ChangeStatAction::Execute() const { variableToAffect->Add(amount); }
+
+void AddBallAction::Execute() const { Deck()->AddOrbToDeck(ballToAdd); }
+
+void RemoveOrbAction::Execute() const {
+    if (!random && orbToRemove)
+        Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove, true, false);
+    else
+        Deck()->RemoveRandomOrbFromDeck();
+}
+
+void UpgradeBallAction::Execute() const {
+    if (BallToUpgrade)
+        Deck()->UpgradeSpecificOrb(BallToUpgrade);
+    else
+        Deck()->UpgradeRandomOrb(-1);
+}
+
+void OfferOrbAction::Execute() const {
+    Deck()->UpgradeSpecificOrb(orbToUpgrade);
+    Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove, true, false);
+}
+
+void AddRelic::Execute() const { Content::Only<RelicManager>()->AddRelic(relic); }
+
+void ActionExecutor::ExecuteActions(const std::vector<Ref<ModifyStateAction>>& actions) const {
+    for (auto& action : actions) action->Execute();
+}

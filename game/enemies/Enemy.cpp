@@ -1,0 +1,215 @@
+#include "game/enemies/Enemy.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Label.h"
+#include "engine/text/Numbers.h"
+#include "engine/view/LineRenderer.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/battle/ScreenShaker.h"
+#include "game/battle/StatusEffectIconManager.h"
+#include "game/enemies/EnemyFields.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/TargetingUI.h"
+#include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/enemies/behaviours/SupportBehaviours.h"
+#include "game/enemies/bosses/BossUpgrade.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/Locators.h"
+#include "game/foundation/ObjectPool.h"
+#include "game/foundation/RunStats.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/FloatingText.h"
+#include "game/ui/hud/UpdateSlider.h"
+
+REGISTER(Enemy);
+
+bool Enemy::Fires(RelicEffect relic) { return Content::Only<RelicManager>()->AttemptUseRelic(relic); }
+
+void Enemy::Created() {
+    _limitDamage = Get<LimitDamageTaken>();
+    _prevMeleeAttackDamage = DamagePerMeleeAttack;
+    _prevRangedAttackDamage = DamagePerRangedAttack;
+}
+
+void Enemy::Enabled() {
+    Listen(OnAllEnemiesBuffed, &Enemy::AddDamageBuff);
+    Listen(OnAllEnemiesMultiBuff, &Enemy::AddMultipleBuffs);
+    Listen(OnEnemiesHealed, &Enemy::Heal);
+    Listen(OnAllEnemiesDamaged, &Enemy::SimpleDamage);
+    Listen(PlayerHealthController::OnPlayerGainedHealth, &Enemy::OnPlayerGainedHealth);
+    Listen(PlayerHealthController::OnPlayerSelfDamageTaken, &Enemy::OnPlayerSelfDamageTaken);
+    _targetingUI = object->GetInChildren<TargetingUI>(true);
+    if (_targetingUI) _targetingUIInitialPosition = _targetingUI->object->LocalPosition();
+    _enemyUICanvas = object->GetInChildren<Canvas>(true);
+}
+
+// Starts in the middle of its charge when content says so.
+void Enemy::Started() {
+    if (currentChargeTime > 0) Charge();
+}
+
+void Enemy::Disabled() {
+    if (std::exchange(_isHoveringMouse, false)) OnMouseHoverExitEnemy();
+    SettleFlights();
+    DestroyLifelinkRenderer();
+}
+
+void Enemy::Frame() {
+    bool triggered = std::exchange(_animTriggeredThisFrame, false);
+    if (!_animationHasFinished && !triggered && _anim && _anim->Progress() >= 1) _animationHasFinished = true;
+}
+
+void Enemy::PointerEntered(const PointerEvent&) {
+    if (!std::exchange(_isHoveringMouse, true)) OnMouseHoverEnterEnemy();
+}
+
+void Enemy::PointerLeft(const PointerEvent&) {
+    if (std::exchange(_isHoveringMouse, false)) OnMouseHoverExitEnemy();
+}
+
+void Enemy::Initialize(Ref<EnemyManager> enemyManager, const std::string& enemyName) {
+    _enemyManager = enemyManager;
+    _enemyName = enemyName;
+    FindParts();
+    if (!HealthBarObj) HealthBarObj = ClaimBossBar();
+    if (HealthBarObj) {
+        HealthBarBarSprite = HealthBarObj->GetInChildren<UpdateSlider>(true);
+        _healthText = HealthBarObj->GetInChildren<Label>(true);
+    }
+    _maxHealth = ChooseMaxHealth();
+    CurrentHealth = _maxHealth;
+    if (_targetingUI) _targetingUI->SetTargeting(false);
+    if (auto start = Get<EnemyStartWithStatusEffect>())
+        for (const auto& status : std::vector(start->statuses))
+            ApplyStatusEffect(status, StatusEffectSource::ENEMY, true, true);
+
+    OnEnemySpawned(this);
+    UpdateHealthBar();
+    SetHealthAnim();
+    if (Fires(RelicEffect::START_WITH_EXPLOITABALL))
+        ApplyStatusEffect(StatusEffect(StatusEffectType::Exploitaball, 3), StatusEffectSource::PLAYER);
+    if (StaticGameData::CurrentRunStats) StaticGameData::CurrentRunStats->AddEnemyCount(enemyName);
+    if (auto data = Data()) data->Seen = true;
+}
+
+void Enemy::FindParts() {
+    _anim = object->GetInChildren<Animator>();
+    _renderer = object->GetInChildren<SpriteRenderer>();
+    _audioSource = Get<SoundSource>();
+    _exampleFloatingText = object->GetInChildren<FloatingText>(true);
+    _floatingTextPool = object->GetInChildren<ObjectPool>();
+    _statusEffectUI = object->GetInChildren<StatusEffectIconManager>(true);
+    auto healAnim = object->GetInChildren<HealAnimLocator>(true);
+    _healAnim = healAnim ? healAnim->object : nullptr;
+    auto camera = Camera::Main();
+    _screenShaker = camera ? camera->Get<ScreenShaker>() : nullptr;
+    _buffAlliesBehaviour = Get<BuffAlliesBehaviour>();
+    _healAlliesBehaviour = Get<HealAlliesBehaviour>();
+    _applyStatusEffectsToPlayerBehaviour = Get<ApplyStatusEffectsToPlayerBehaviour>();
+}
+
+Ref<Object> Enemy::ClaimBossBar() {
+    int number = BossHealthBarIndex > 0 ? BossHealthBarIndex : currentBossIconIndex++;
+    auto bars = World::FindByTag("BossHealthBar");
+    auto groups = bars ? bars->GetAllInChildren<CanvasGroup>(true) : std::vector<Ref<CanvasGroup>>();
+    if (number >= int(groups.size())) {
+        Log::Error("There is no health bar number " + NumberText(number) + " for " + object->name);
+        return nullptr;
+    }
+    auto group = groups[size_t(number)];
+    group->object->SetActive(true);
+    Tween::Fade(group, 1, 1);
+    auto icon = group->object->GetInChildren<BossHealthBarIconLocator>(true);
+    if (auto image = icon ? icon->Get<Image>() : nullptr; image && _bossHealthBarOverrideIcon) {
+        image->sprite = _bossHealthBarOverrideIcon;
+        image->color = _bossHealthBarOverrideColor;
+    }
+    // The second bar needs the preview's place.
+    if (BossHealthBarIndex == 1)
+        if (auto preview = World::Find<UpcomingEnemyViewLocator>()) preview->object->SetActive(false);
+    return group->object;
+}
+
+float Enemy::ChooseMaxHealth() {
+    auto riredavur = Content::Only<RiredavurManager>();
+    bool improved =
+        riredavur->EnemyShouldUseImprovedHealth(Has(enemyTypes, EnemyType::Boss), Has(enemyTypes, EnemyType::Miniboss));
+    _maxHealth = improved ? StartingHealthFirstRiredavur : StartingHealth;
+    if (auto upgrade = Get<BossUpgrade>(); upgrade && riredavur->ShouldUpgradeBosses()) {
+        upgrade->isUpgraded = true;
+        upgrade->Upgrade();
+        _maxHealth = upgrade->GetUpgradedMaxHealth();
+    }
+    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::RANDOM_ENEMY_HEALTH))
+        return std::ceil(Random.Range(1.0f, 2.5f * _maxHealth));
+    return _maxHealth;
+}
+
+Ref<EnemyData> Enemy::Data() const { return AssetLoading::Instance()->EnemyDataTable.Get(locKey); }
+
+void Enemy::UpdateHealthBar() {
+    if (!HealthBarBarSprite) return;
+    HealthBarBarSprite->UpdateSize(CurrentHealth, _maxHealth, 0, true);
+    if (_healthText) _healthText->text = NumberText(CurrentHealth) + "/" + NumberText(_maxHealth);
+}
+
+void Enemy::SetHealthAnim() {
+    if (_anim) _anim->SetFloat("health_percent", _maxHealth > 0 ? std::max(0.0f, CurrentHealth / _maxHealth) : 0);
+}
+
+void Enemy::PlayAnimation(const std::string& trigger) {
+    bool known = _anim && _anim->HasParameter(trigger);
+    _animationHasFinished = !known;
+    if (!known) return;
+    _anim->SetTrigger(trigger);
+    _animTriggeredThisFrame = true;
+}
+
+bool Enemy::screenShakeBlocked() const { return _screenShaker && _screenShaker->blocked; }
+
+Vec3 Enemy::GetCenterPosition() const {
+    return _renderer ? Vec3(_renderer->WorldBounds().Center()) : object->Position();
+}
+
+// Templates are asked, too.
+const Sprite* Enemy::DefaultInfoSprite() const {
+    auto renderer = object->GetInChildren<SpriteRenderer>(true);
+    return renderer ? renderer->sprite : nullptr;
+}
+
+Color Enemy::DefaultInfoSpriteColor() const {
+    auto renderer = object->GetInChildren<SpriteRenderer>(true);
+    return renderer ? renderer->color : Color();
+}
+
+void Enemy::ToggleTargetedUI(bool on) {
+    if (_targetingUI) _targetingUI->SetTargeting(on);
+    if (_enemyUICanvas) _enemyUICanvas->sortingOrder = on ? 1 : 0;
+}
+
+void Enemy::ShakeLockedTargetUI() {
+    if (!_targetingUI) return;
+    auto marker = _targetingUI->object;
+    Tween::KillAllOf(marker);
+    Tween::ShakePosition(marker, 0.18f, {1, 0}).OnComplete([this, marker] {
+        marker->SetLocalPosition(_targetingUIInitialPosition);
+    });
+}
+
+void Enemy::FadeOutCanvas(float fadeDuration) {
+    if (auto group = object->GetInChildren<CanvasGroup>(true)) Tween::Fade(group, 0, fadeDuration);
+}
+
+Vec3 Enemy::PlayerPosition() const { return _enemyManager->playerPosition(); }
+
+void Enemy::PlayOneShot(const SoundClip* clip, float loudness) const {
+    if (_audioSource && clip) _audioSource->PlayOneShot(clip, loudness);
+}
+
+void Enemy::ShakeCamera(float seconds, Vec2 strength) const {
+    auto camera = Camera::Main();
+    if (!camera || screenShakeBlocked()) return;
+    Tween::ShakePosition(camera->object, seconds, strength * ScreenShaker::Setting().value_or(1));
+}

@@ -1,0 +1,177 @@
+#include "engine/text/Numbers.h"
+#include "engine/view/Camera.h"
+#include "game/attacks/ShotBehavior.h"
+#include "game/battle/ScreenShaker.h"
+#include "game/enemies/EnemyAddOns.h"
+#include "game/enemies/EnemyFields.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/foundation/ObjectPool.h"
+#include "game/foundation/RunStats.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/input/ControllerVibration.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RelicEffect.h"
+#include "game/ui/hud/DamageCountDisplay.h"
+#include "game/ui/hud/FloatingText.h"
+#include "game/ui/hud/ReturnCameraToDefaultPos.h"
+
+using Id = AchievementData::AchievementId;
+using Source = Enemy::EnemyDamageSource;
+
+namespace {
+
+void Unlock(Id id) { AchievementManager::Instance()->UnlockAchievement(id); }
+
+void CountForRun(int64_t damage) {
+    auto& run = StaticGameData::CurrentRunStats;
+    if (!run) return;
+    run->mostDamageDealtWithSingleAttack = std::max(run->mostDamageDealtWithSingleAttack, Saturate(damage));
+    run->totalDamageDealt = Saturate(run->totalDamageDealt + damage);
+}
+
+}
+
+void Enemy::DealProjectileAttackDamage(int64_t damage, float modifier, int critCount, bool dealMaxHPDamage) {
+    DamageWithTypeMods(damage, modifier, critCount, Source::ProjectileAttack, dealMaxHPDamage);
+}
+
+void Enemy::DealTargetedAttackDamage(int64_t damage, float modifier, int critCount) {
+    DamageWithTypeMods(damage, modifier, critCount, Source::TargetedAttack, false);
+    if (applyStatWhenTargetedAttacked) ApplyStatusEffect(*applyStatWhenTargetedAttacked, StatusEffectSource::ENEMY);
+}
+
+void Enemy::DamageWithTypeMods(int64_t damage, float modifier, int critCount, EnemyDamageSource damageSource,
+                               bool dealMaxHPDamage) {
+    if (Has(enemyTypes, EnemyType::Slime) && Fires(RelicEffect::DAMAGE_BONUS_SLIME_FLAT)) damage += 10;
+    if (Has(enemyTypes, EnemyType::Plant) && Fires(RelicEffect::DAMAGE_BONUS_PLANT_FLAT)) damage += 10;
+    if (critCount > 0)
+        damage += Saturate<int64_t>(std::ceil(StatusEffectData::EXPLOITABALL_BONUS_DAMAGE_PER_STACK * float(damage) *
+                                              float(GetEffectIntensity(StatusEffectType::Exploitaball))));
+    if (damage == 1) Unlock(Id::DEAL_EXACTLY_ONE_DAMAGE);
+    if (damage >= _damageToUnlockAchievement) Unlock(Id::DEAL_X_DAMAGE_IN_ONE_SHOT);
+    Damage(damage, true, 1, modifier, false, damageSource, true, dealMaxHPDamage);
+}
+
+void Enemy::SimpleDamage(int64_t damage, EnemyDamageSource source) {
+    Damage(damage, false, 0.25f, 1, false, source, false, false);
+}
+
+Enemy::Hit Enemy::CalculateHit(int64_t damage, float modifier, int ballwark, int intangiball, bool unblockable) {
+    int64_t block = unblockable ? 0 : std::max(ballwark, 0);
+    Hit hit{};
+    hit.shown = intangiball > 0 ? std::min(damage, intangiball + block) : damage;
+    hit.scaled = Saturate<int64_t>(float(damage) * modifier);
+    hit.left = hit.scaled - block;
+    hit.lost = std::max<int64_t>(0, intangiball > 0 ? std::min<int64_t>(hit.left, intangiball) : hit.left);
+    return hit;
+}
+
+void Enemy::Damage(int64_t damage, bool screenshake, float audioScale, float damageMod, bool unblockable,
+                   EnemyDamageSource damageSource, bool sourceIsPlayer, bool dealMaxHPDamage) {
+    if (!Alive()) {
+        Log::Error("Attempted to damage an enemy script on a null object.");
+        return;
+    }
+    if (!Lives()) return;
+    if (_limitDamage) damage = std::min(damage, Saturate<int64_t>(_limitDamage->damageLimit));
+    int ballwark = GetEffectIntensity(StatusEffectType::Ballwark);
+    Hit hit = CalculateHit(damage, damageMod, ballwark, GetEffectIntensity(StatusEffectType::Intangiball), unblockable);
+    SpawnFloatingText(hit.shown, damageTextColor, damageSource, damageMod);
+    if (screenshake) {
+        DamageScreenshake(damage);
+        ControllerVibration::DoEnemyHitVibration(float(damage), _maxHealth, screenShakeIntensityReference);
+    }
+    if (!unblockable && ballwark > 0) ReduceEffectIntensity(StatusEffectType::Ballwark, Saturate(hit.scaled));
+    float loudness = std::clamp(float(hit.left) / screenShakeIntensityReference, 0.1f, 1.0f) * audioScale;
+    if (hit.left > 0) {
+        if (dealMaxHPDamage) _maxHealth = std::max(0.0f, _maxHealth - float(hit.lost));
+        bool byAttack = damageSource == Source::ProjectileAttack || damageSource == Source::TargetedAttack ||
+                        damageSource == Source::AOE;
+        if (byAttack && std::abs(float(hit.lost) - CurrentHealth) < 0.01f) Unlock(Id::DEAL_EXACT_DAMAGE_TO_ENEMY);
+        CurrentHealth = std::clamp(std::trunc(CurrentHealth) - float(hit.lost), 0.0f, _maxHealth);
+        if (sourceIsPlayer) CountForRun(hit.lost);
+        if (auto coins = Get<GrantCoinsOnDeath>()) coins->HandleHit(hit.lost, _maxHealth);
+        UpdateHealthBar();
+        OnEnemyDamaged(this, hit.lost, damageSource);
+        SetHealthAnim();
+    }
+    if (ActiveAndEnabled()) StartRoutine(PlayDamagedAnimation(hit.scaled, loudness, damageSource));
+}
+
+void Enemy::Heal(float amount) {
+    if (!Lives()) return;
+    if (_healAnim) _healAnim->SetActive(true);
+    CurrentHealth = std::clamp(CurrentHealth + amount, 0.0f, _maxHealth);
+    UpdateHealthBar();
+    SpawnFloatingText(Truncate(amount), _healTextColor, Source::Unspecified, 1);
+    SetHealthAnim();
+}
+
+void Enemy::SpawnFloatingText(int64_t damage, Color color, EnemyDamageSource damageSource, float damageMod) {
+    if (!_exampleFloatingText || !_floatingTextPool) return;
+    // These come in bursts.
+    bool mayGrow = damageSource != Source::Bomb && damageSource != Source::RelicChip;
+    auto text = _floatingTextPool->GetPooledObject<FloatingText>(mayGrow);
+    if (!text) return;
+    text->object->SetPosition(_exampleFloatingText->object->Position());
+    text->object->SetLocalScale(_floatingTextPool->Prefab->LocalScale() * std::clamp(float(damage) / 30, 1.0f, 3.0f));
+    std::string number = DamageCountDisplay::FormatDamageNumberAsString(damage);
+    if (damageMod != 1) {
+        const char* style = damageMod > 1 ? "<style=enemyBonusDmg>" : "<style=enemyNegDmg>";
+        number = style + number + "x" + NumberText(damageMod) + "</style>";
+        color = Color();
+    }
+    text->Activate(number, false);
+    text->SetColor(color);
+}
+
+void Enemy::DamageScreenshake(int64_t damage) {
+    auto camera = Camera::Main();
+    if (!camera || screenShakeBlocked() || Tween::Any(camera->object)) return;
+    float relative = ScreenShaker::Setting().value_or(1) * float(damage) / screenShakeIntensityReference;
+    float seconds = Lerp(screenShakeDurationMin, screenShakeDurationMax, relative);
+    float strength = std::min(relative * screenShakeIntensityBase, screenShakeIntensityMax);
+    Ref<Object> shaken = camera->object;
+    Tween::ShakePosition(shaken, seconds, {strength, strength}).OnEnd([shaken] {
+        if (Tween::Any(shaken)) return;
+        if (auto rest = shaken->Get<ReturnCameraToDefaultPos>()) rest->ReturnToDefault(1, false);
+    });
+}
+
+void Enemy::TriggerEntered(const Contact& contact) {
+    if (contact.own->object != object) return; // its marker was touched
+    const Object& other = *contact.other->object;
+    if (auto harmful = other.Get<DamagesEnemyOnTrigger>()) {
+        Damage(harmful->Damage(), true, 1, 1, false, Source::Unspecified, true, false);
+        if (!Lives() && _anim) _anim->SetBool("ballista_hit", true);
+    }
+    int thorns = GetEffectIntensity(StatusEffectType::Thorned);
+    if (auto neighbour = other.Get<Enemy>(); neighbour && thorns > 0)
+        neighbour->Damage(RoundToInt(float(thorns) * BrambleDamage), true, 1, 1, false, Source::StatusEffect, true,
+                          false);
+    if (auto shot = contact.FindOther<ShotBehavior>()) HandleShot(*shot);
+}
+
+void Enemy::HandleShot(const ShotBehavior& shot) {
+    const auto& struck = shot.enemiesActuallyHitByShot();
+    if (!Lives() || std::find(struck.begin(), struck.end(), Ref<Enemy>(this)) == struck.end()) return;
+    int reflected = GetEffectIntensity(StatusEffectType::Reflect) - GetEffectIntensity(StatusEffectType::Transpherency);
+    if (reflected > 0 && !shot.isReverseAttack()) {
+        float damage = std::floor(shot.shotDamage() * shot.shotDamageMod() * float(reflected) * 0.01f);
+        StartRoutine(SimpleProjectileAttack(PlayerPosition(), damage, nullptr, 0));
+        PlayAnimation(REFLECT_ANIMATION_STATE);
+    }
+    if (applyStatWhenProjectileAttacked) ApplyStatusEffect(*applyStatWhenProjectileAttacked, StatusEffectSource::ENEMY);
+}
+
+void Enemy::OnPlayerGainedHealth(float healAmount) {
+    int link = GetEffectIntensity(StatusEffectType::Lifelink);
+    if (link > 0) Heal(float(RoundToInt(float(link) * healAmount)));
+}
+
+void Enemy::OnPlayerSelfDamageTaken(float amountOfSelfDamage) {
+    int link = GetEffectIntensity(StatusEffectType::Lifelink);
+    if (link > 0)
+        Damage(RoundToInt(float(link) * amountOfSelfDamage), true, 1, 1, false, Source::RelicChip, true, false);
+}

@@ -1,0 +1,114 @@
+#include "game/enemies/Drops.h"
+#include "game/enemies/EnemyData.h"
+#include "game/enemies/EnemyFields.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/settings/SettingsManager.h"
+
+#include <sstream>
+
+Routine Enemy::PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamageSource) {
+    constexpr float LongestSound = 1.5f;
+    CurrentlyActing = true;
+    queuedAnimations.push_back(AnimationTypes::DAMAGED);
+    const char* trigger = Lives() ? DAMAGED_ANIMATION_STATE : DEATH_ANIMATION_STATE;
+    if (!Lives()) {
+        EffectsOnDeath();
+        PlayAnimation(trigger);
+        FadeOutCanvas(0.3f);
+        if (_enemySfx) PlayOneShot(_enemySfx->GetRandomEnemyDeadClip(), audioScale);
+    } else {
+        if (!supressHitAnimations && hitAnimationDamageThreshold < float(damage)) PlayAnimation(trigger);
+        if (_enemySfx) PlayOneShot(_enemySfx->GetRandomEnemyDamagedClip(), audioScale);
+    }
+    _animationHasFinished = !_anim || !_anim->HasParameter(trigger);
+    co_await EndOfFrame();
+
+    float passed = 0;
+    for (; !_animationHasFinished && passed < DEATH_ANIM_TIMEOUT; passed += Time::Delta()) co_await NextFrame();
+    if (passed >= DEATH_ANIM_TIMEOUT) {
+        std::ostringstream complaint;
+        complaint << "Enemy " << object->name << " " << trigger << " animation timed out after " << passed << "s";
+        Log::Warning(complaint.str());
+    }
+    for (; _audioSource && _audioSource->IsPlaying() && passed < LongestSound; passed += Time::Delta())
+        co_await NextFrame();
+    if (!Dequeue()) Log::Info("Found no animations to dequeue from Damaged Animation");
+
+    if (!Lives() && !ignoreKillDataAndLootDrops) {
+        if (RollDrops()) {
+            while (!_externalAnimationHasFinished) co_await NextFrame();
+            if (!Dequeue()) Log::Info("Found no animations to dequeue from Damaged Animation");
+        }
+        OnEnemyDestroyed(this);
+    }
+    EndAction(true);
+    OnDamagedAnimationEnd(this);
+}
+
+Enemy::Drop Enemy::DropFor(float roll, const EnemyData& data, int riredavurLevel) {
+    if (roll < data.CardDropRate + float(riredavurLevel) * 0.00005f) return Drop::Card;
+    if (roll < data.LootDropRate + float(riredavurLevel) * 0.001f) return Drop::Loot;
+    return Drop::None;
+}
+
+bool Enemy::RollDrops() {
+    auto data = Data();
+    if (!AchievementManager::AchievementsOn || _lootRolled || !data) return false;
+    _lootRolled = true;
+    float roll = Random.Value();
+    Drop drop = DropFor(roll, *data, Content::Only<RiredavurManager>()->currentRiredavurLevel());
+    if (drop == Drop::None) {
+        OnEnemyKilled(locKey);
+        return false;
+    }
+    auto settings = SettingsManager::Instance();
+    bool atOnce = settings && settings->InstantLootAndCardDrops;
+    if (!atOnce) {
+        queuedAnimations.push_back(AnimationTypes::LOOT_DROP);
+        _externalAnimationHasFinished = false;
+    }
+    if (drop == Drop::Card)
+        DropCard(data, atOnce);
+    else
+        DropLoot(data, atOnce);
+    return !atOnce;
+}
+
+void Enemy::DropCard(const Ref<EnemyData>& data, bool atOnce) {
+    bool first = data->CardDrop == 0;
+    OnEnemyCardDropped(locKey);
+    AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::CARD_DROP_OBTAINED);
+    if (atOnce) {
+        LootDropAnimation::OnLootDropAnimationFinished(EnemyData::PointsOnCard);
+        if (first) CardDropAnimation::OnCardAchievementShouldPop(data);
+        return;
+    }
+    auto card = _enemyManager->cardDropAnimation->CopyAt(object->Position())->GetInChildren<CardDropAnimation>();
+    card->SetupAnimation(PlayerPosition(), this, data, first);
+}
+
+void Enemy::DropLoot(const Ref<EnemyData>& data, bool atOnce) {
+    OnEnemyLootDropped(locKey);
+    if (atOnce) return LootDropAnimation::OnLootDropAnimationFinished(data->PointsOnLoot);
+    auto loot = data->GetLootDropObject();
+    loot->object->SetPosition(object->Position());
+    loot->DoAnimation(PlayerPosition(), this, data->PointsOnLoot);
+}
+
+void Enemy::EffectsOnDeath() {
+    if (auto anger = Get<BuffAlliesOnDeath>()) {
+        int amount = anger->buffAmount > 0 ? anger->buffAmount : GetEffectIntensity(StatusEffectType::Strength);
+        if (amount > 0) OnAllEnemiesBuffed(amount);
+    }
+    if (auto coins = Get<GrantCoinsOnDeath>()) coins->HandleDeath();
+    if (auto blast = Get<DamageAdjacentEnemiesOnDeath>()) blast->HandleDeath(this);
+}
+
+void Enemy::ForceDestruction() {
+    OnEnemyDestroyed(this);
+    if (!_animationHasFinished) EndAction(true);
+    OnDamagedAnimationEnd(this);
+}

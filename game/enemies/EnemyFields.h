@@ -1,0 +1,8 @@
+#pragma once
+
+// Everything that an enemy's settings refer to. Source files that register a kind of enemy need it.
+#include "game/audio/EnemySfx.h"
+#include "game/battle/StatusEffectData.h"
+#include "game/enemies/Enemy.h"
+#include "game/foundation/EnemyAttack.h"
+#include "game/ui/hud/OneShotAnimation.h"

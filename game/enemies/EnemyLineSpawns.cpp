@@ -1,0 +1,198 @@
+#include "game/enemies/EnemyManager.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/ListExtensions.h"
+#include "game/foundation/SpawnData.h"
+#include "game/map/MapController.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/ui/hud/UpdateSlider.h"
+
+using Row = WaveGroup::WaveType;
+
+// Who may come besides the battle's own enemies, for each row.
+struct EnemyManager::ExtraCandidates {
+    Candidates ground, flying, stationary;
+    Candidates& Of(Row row) { return row == Row::STATIONARY ? stationary : row == Row::FLYING ? flying : ground; }
+};
+
+namespace {
+
+int Act() { return MapController::instance ? MapController::instance->Act : 0; }
+
+}
+
+Ref<Object> EnemyManager::GetEnemyObjectFromAsset(const std::string& reference) {
+    auto& loaded = AssetLoading::Instance()->EnemyPrefabs;
+    if (!loaded.Contains(reference)) {
+        Log::Warning("Did not find cached prefab for enemy " + reference);
+        if (auto enemy = Content::Template(reference)) loaded[reference] = enemy;
+    }
+    return loaded.Get(reference);
+}
+
+void EnemyManager::AddStarterEnemies(const std::vector<StarterSpawn>& starterSpawns, float seededRainbowSlimeRoll,
+                                     const std::optional<std::vector<float>>& seededExtraEnemyRolls,
+                                     const std::vector<WaveGroup>& waveGroups,
+                                     const std::optional<C19BattleData>& c19BattleData, bool canSpawnRainbowSlime,
+                                     bool canSpawnRiredavurEnemies, bool canSpawnPainbowSlime) {
+    constexpr float RainbowSlimeChance = 0.02f;
+    ExtraCandidates candidates;
+    int bossBar = 0;
+    for (const auto& starter : starterSpawns)
+        if (!AddStarter(starter, bossBar, candidates)) return;
+
+    int act = Act();
+    if (canSpawnRainbowSlime && seededRainbowSlimeRoll <= RainbowSlimeChance)
+        AddSlime(_rainbowSlimePrefab, act == 2 ? 3 : act == 3 ? 5 : act == 4 ? 6 : 1, false);
+    auto& challenges = ChallengeManager::Instance();
+    if (canSpawnPainbowSlime && challenges.AttemptCheckChallenge(ChallengeEffect::TASTE_THE_PAINBOW) &&
+        (challenges.currentPainbowSlimeHealth > 0 || challenges.currentPainbowSlimeHealth == -1))
+        AddSlime(_painbowSlimePrefab, std::min(act == 1 ? 2 : act == 2 ? 1 : 0, NumberOfSlots() - 1), true);
+    if (canSpawnRiredavurEnemies)
+        AddExtraEnemies(candidates, waveGroups, c19BattleData.value_or(C19BattleData()), seededExtraEnemyRolls);
+}
+
+// False when the battle's data are wrong.
+bool EnemyManager::AddStarter(const StarterSpawn& starter, int& bossBar, ExtraCandidates& candidates) {
+    if (starter.slot < 0 || starter.slot >= NumberOfSlots()) {
+        Log::Warning("Starter enemy was setup to spawn outside of slot index bounds, skipping...");
+        return true;
+    }
+    if (!starter.spawnData || starter.spawnData->enemyAssetReference.empty()) {
+        Log::Error("Incorrectly formatted starter spawns causing issues. Verify this battle's spawn config. Spawn "
+                   "data: " +
+                   (starter.spawnData ? starter.spawnData->name : "none"));
+        return false;
+    }
+    const auto& others = starter.spawnData->randomizedAssets;
+    auto shape = GetEnemyObjectFromAsset(others.empty() ? starter.spawnData->enemyAssetReference : Random.Pick(others));
+    bool stationary = starter.spawnerType == Row::STATIONARY;
+    Vec3 place = stationary                           ? GetSpawnPointForStationarySlot(starter.slot)
+                 : starter.spawnerType == Row::FLYING ? GetSpawnPointForFlyingSlot(starter.slot)
+                                                      : GetSpawnPointForGroundSlot(starter.slot);
+    auto enemy = MakeEnemy(shape, place, object, bossBar);
+    if (!enemy) {
+        Log::Error("Incorrectly formatted starter spawns causing issues. Verify this battle's spawn config. " +
+                   starter.spawnData->name);
+        return false;
+    }
+    if (!shape->GetInChildren<Enemy>(true)->HealthBarObj) bossBar++;
+    if (stationary)
+        AddStationaryEnemy(enemy, starter.slot);
+    else
+        AddEnemy(enemy, starter.slot, starter.spawnerType == Row::FLYING);
+    Row row = stationary ? Row::STATIONARY : enemy->IsFlying ? Row::FLYING : Row::GROUND;
+    candidates.Of(row).push_back({shape, GetDifficultyForC19EnemySpawn(shape)});
+    return true;
+}
+
+void EnemyManager::AddSlime(const Ref<Object>& slime, int firstSlot, bool aroundTheEnd) {
+    int count = NumberOfSlots();
+    for (int i = firstSlot; i < (aroundTheEnd ? firstSlot + count : count); i++) {
+        int slot = i % count;
+        if (!IsGroundSlotClear(slot)) continue;
+        if (auto enemy = MakeEnemy(slime, GetSpawnPointForGroundSlot(slot), object)) AddEnemy(enemy, slot);
+        return;
+    }
+}
+
+const std::vector<EnemyManager::ActExtraSpawn>& EnemyManager::ExtrasOfAct() const {
+    static const std::vector<ActExtraSpawn> none;
+    switch (Act()) {
+    case 1:
+        return c19ForestDefaultExtraSpawnEnemies;
+    case 2:
+        return c19CastleDefaultExtraSpawnEnemies;
+    case 3:
+        return c19MinesDefaultExtraSpawnEnemies;
+    case 4:
+        return c19CoreDefaultExtraSpawnEnemies;
+    default:
+        return none;
+    }
+}
+
+void EnemyManager::InitC19ExtraEnemieDificultiesList() {
+    for (const auto& extra : ExtrasOfAct())
+        _extraSpawnEnemyDifficultiesForThisAct.push_back(
+            {GetEnemyObjectFromAsset(extra.enemyAssetReference), extra.difficulty});
+}
+
+int EnemyManager::GetDifficultyForC19EnemySpawn(const Ref<Object>& enemyTemplate) const {
+    for (const auto& known : _extraSpawnEnemyDifficultiesForThisAct)
+        if (known.enemyObject == enemyTemplate) return known.difficulty;
+    return 1;
+}
+
+void EnemyManager::AddExtraEnemies(ExtraCandidates candidates, const std::vector<WaveGroup>& waveGroups,
+                                   const C19BattleData& limits, const std::optional<std::vector<float>>& rolls) {
+    int maxExtra = EASY_BATTLE_MAX_EXTRA_ENEMIES_ON_C19, maxDifficulty = EASY_BATTLE_MAX_DIFFICULTY_ON_C19;
+    int act = Act();
+    if (act >= 1 && act <= 4) {
+        maxExtra = limits.maxExtraEnemies != -1 ? limits.maxExtraEnemies : MAX_EXTRA_ENEMIES_ON_C19_PER_ACT[act - 1];
+        maxDifficulty =
+            limits.maxDifficulty != -1 ? limits.maxDifficulty : MAX_C19_TOTAL_SPAWN_DIFFIULTY_PER_ACT[act - 1];
+    }
+    for (const auto& group : waveGroups)
+        for (const auto& wave : group.waveData) {
+            auto shape = GetEnemyObjectFromAsset(wave.spawnData->enemyAssetReference);
+            candidates.Of(group.waveType).push_back({shape, GetDifficultyForC19EnemySpawn(shape)});
+        }
+    if (limits.canAddEnemiesFromOutsideBattle)
+        for (const auto& extra : ExtrasOfAct())
+            for (int i = 0; i < extra.rartiy; i++)
+                candidates.Of(extra.slotType)
+                    .push_back({GetEnemyObjectFromAsset(extra.enemyAssetReference), extra.difficulty});
+    for (Candidates* row : {&candidates.ground, &candidates.flying, &candidates.stationary})
+        std::erase_if(*row, [&](const c19EnemyAndDifficulty& each) {
+            return std::find(c19SpawnBanList.begin(), c19SpawnBanList.end(), each.enemyObject) != c19SpawnBanList.end();
+        });
+    AttemptRiredavurBonusSpawnOnEnemyList(candidates.ground, candidates.flying, candidates.stationary, NumberOfSlots(),
+                                          maxExtra, maxDifficulty, rolls);
+}
+
+void EnemyManager::AttemptRiredavurBonusSpawnOnEnemyList(
+    const Candidates& posibleGroundEnemies, const Candidates& posibleFlyingEnemies,
+    const Candidates& posibleStationaryEnemies, int numSlots, int maxExtraEnemies, int maxDifficulty,
+    const std::optional<std::vector<float>>& seededExtraEnemyRolls) {
+    if (numSlots <= 2) return;
+    const bool seeded = seededExtraEnemyRolls && !seededExtraEnemyRolls->empty();
+    size_t rollIndex = 0;
+    auto roll = [&] {
+        if (!seeded) return Random.Value();
+        float rolled = (*seededExtraEnemyRolls)[rollIndex];
+        rollIndex = (rollIndex + 1) % seededExtraEnemyRolls->size();
+        return rolled;
+    };
+    const float baseChance = 1.5f / float(3 * numSlots - 9) * 3;
+    const struct {
+        SlotType type;
+        const Slots& slots;
+        const Candidates& candidates;
+    } rows[] = {{SlotType::GROUND, _groundSlots, posibleGroundEnemies},
+                {SlotType::FLYING, _flyingSlots, posibleFlyingEnemies},
+                {SlotType::STATIONARY, _stationarySlots, posibleStationaryEnemies}};
+    const size_t total = posibleGroundEnemies.size() + posibleFlyingEnemies.size() + posibleStationaryEnemies.size();
+
+    int placed = 0, spent = 0;
+    for (int slot = numSlots - 2; slot >= 1; slot--)
+        for (const auto& row : rows) {
+            if (spent >= maxDifficulty || placed >= maxExtraEnemies) return;
+            if (!IsClear(row.slots, slot)) continue;
+            if (!(roll() < baseChance * (float(row.candidates.size()) / float(total)))) continue;
+            Candidates fitting = row.candidates;
+            std::erase_if(fitting, [&](const auto& each) { return each.difficulty + spent > maxDifficulty; });
+            if (fitting.empty()) continue;
+            int count = int(fitting.size());
+            int chosen = seeded ? ListExtensions::ConvertPercentageToListIndex(roll(), count) : Random.Range(0, count);
+            const auto& extra = fitting[size_t(chosen)];
+            auto enemy = MakeEnemy(extra.enemyObject, row.slots[size_t(slot)].Position, object);
+            if (!enemy) continue;
+            if (enemy->HealthBarBarSprite) enemy->HealthBarBarSprite->SetIsC19ExtraEnemy();
+            if (row.type == SlotType::STATIONARY)
+                AddStationaryEnemy(enemy, slot);
+            else
+                AddEnemy(enemy, slot, row.type == SlotType::FLYING);
+            spent += extra.difficulty;
+            placed++;
+        }
+}

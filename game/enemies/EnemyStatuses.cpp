@@ -1,0 +1,206 @@
+#include "engine/text/Numbers.h"
+#include "engine/view/LineRenderer.h"
+#include "game/battle/StatusEffectIconManager.h"
+#include "game/enemies/EnemyFields.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/RunStats.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+
+using Type = StatusEffectType;
+using Id = AchievementData::AchievementId;
+
+namespace {
+
+void QueueZarirode() {
+    auto& queued = PersistentPlayerData::Instance().QueuedClassUnlocks;
+    if (std::find(queued.begin(), queued.end(), Class::Zarirode) == queued.end()) queued.push_back(Class::Zarirode);
+}
+
+// Enough poison over all runs unlocks a class.
+void CountPoison(int intensity) {
+    auto& run = StaticGameData::CurrentRunStats;
+    if (!run || !AchievementManager::AchievementsOn) return;
+    run->zarirodeProgress += intensity;
+    Log::Info("Adding " + NumberText(intensity) + " to zarirodeProgress = " + NumberText(run->zarirodeProgress));
+    int progress = PersistentPlayerData::Instance().ZarirodeProgress + run->zarirodeProgress;
+    if (!RiredavurManager::IsClassUnlocked(Class::Zarirode) && progress >= PersistentPlayerData::ZARIRODE_PROGRESS_MAX)
+        QueueZarirode();
+}
+
+void CheckPoisonAchievement(const StatusEffect& effect) {
+    if (effect.EffectType != Type::Poison || effect.Intensity < AchievementData::POISON_UNLOCK_AMOUNT ||
+        AchievementData::IsUnlocked(Id::POISON_AMOUNT_ON_ENEMY) || !AchievementManager::AchievementsOn)
+        return;
+    AchievementManager::Instance()->UnlockAchievement(Id::POISON_AMOUNT_ON_ENEMY);
+    QueueZarirode();
+}
+
+}
+
+StatusEffect* Enemy::Find(StatusEffectType type) {
+    auto found = std::find_if(_statusEffects.begin(), _statusEffects.end(),
+                              [&](const StatusEffect& effect) { return effect.EffectType == type; });
+    return found == _statusEffects.end() ? nullptr : &*found;
+}
+
+std::optional<StatusEffect> Enemy::GetEffect(StatusEffectType type) const {
+    auto found = const_cast<Enemy*>(this)->Find(type);
+    return found ? std::optional(*found) : std::nullopt;
+}
+
+int Enemy::GetEffectIntensity(StatusEffectType type) const {
+    auto found = const_cast<Enemy*>(this)->Find(type);
+    return found ? found->Intensity : 0;
+}
+
+void Enemy::ShowStatuses() {
+    if (_statusEffectUI) _statusEffectUI->UpdateStatusEffects(_statusEffects);
+}
+
+void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource source, bool allowKnockOnEffects,
+                              bool ignoreStats) {
+    Type type = statusEffect.EffectType;
+    int& intensity = statusEffect.Intensity;
+    if (type == Type::None || intensity <= 0) return;
+    if (_statusEffectImmunities) {
+        const auto& immune = _statusEffectImmunities->Immunities;
+        if (std::find(immune.begin(), immune.end(), type) != immune.end()) return;
+    }
+    bool debuff = StatusEffect::IsStatusEffectDebuff(type);
+    if (debuff && Fires(RelicEffect::INCREASE_NEGATIVE_STATUS)) intensity += 1;
+    if (Get<EnemyGetsDoubleStats>()) intensity = Saturate(int64_t(intensity) * 2);
+    if (source == StatusEffectSource::PLAYER && Fires(RelicEffect::DOUBLE_STATUS_EFFECTS))
+        intensity = Saturate(int64_t(intensity) * 2);
+    if (type == Type::Poison) CountPoison(intensity);
+    if (debuff) OnNegativeStatusEffectAdded(statusEffect);
+
+    if (StatusEffect* present = Find(type)) {
+        int64_t sum = int64_t(present->Intensity) + intensity;
+        present->Intensity = int(std::min<int64_t>(sum, StatusEffect::GetMaxIntensityForEffect(type)));
+        CheckPoisonAchievement(*present);
+    } else {
+        _statusEffects.push_back(statusEffect);
+        CheckPoisonAchievement(statusEffect);
+    }
+    ShowStatuses();
+    if (allowKnockOnEffects) CheckKnockOnEffects(type);
+    if (type == Type::Lifelink) CreateLifelinkRenderer();
+    if (ignoreStats || !debuff || !StaticGameData::CurrentRunStats) return;
+    StaticGameData::CurrentRunStats->stacksPerStatusEffect[type] += intensity;
+    if (_enemyManager) _enemyManager->NegativeStatusEffectAddedToEnemy(intensity);
+}
+
+// One relic lets blindness and thorns come together.
+void Enemy::CheckKnockOnEffects(StatusEffectType applied) {
+    if (applied != Type::Blind && applied != Type::Thorned) return;
+    if (!Fires(RelicEffect::BLIND_BRAMBLE_COMBO)) return;
+    if (applied == Type::Thorned)
+        ApplyStatusEffect(StatusEffect(Type::Blind, 10), StatusEffectSource::PLAYER, false);
+    else if (!HasEffect(Type::Thorned))
+        ApplyStatusEffect(StatusEffect(Type::Thorned, 1), StatusEffectSource::PLAYER, false);
+}
+
+void Enemy::ReduceEffectIntensity(StatusEffectType type, int reduction) {
+    StatusEffect* effect = Find(type);
+    if (!effect) return;
+    effect->Intensity = std::max(0, Saturate(int64_t(effect->Intensity) - reduction));
+    ShowStatuses();
+    if (effect->Intensity == 0)
+        std::erase_if(_statusEffects, [&](const auto& each) { return each.EffectType == type; });
+}
+
+void Enemy::RemoveEffect(StatusEffectType type) { ReduceEffectIntensity(type, std::numeric_limits<int>::max()); }
+
+void Enemy::SetEffectIntensity(StatusEffectType type, int intensity, StatusEffectSource source) {
+    if (StatusEffect* effect = Find(type))
+        effect->Intensity = intensity;
+    else
+        ApplyStatusEffect(StatusEffect(type, intensity), source, false, true);
+}
+
+void Enemy::IncrementAllDebuffStatusEffects(int amt) {
+    for (const auto& effect : StatusEffects())
+        if (effect.Intensity > 0 && StatusEffect::IsStatusEffectDebuff(effect.EffectType))
+            ApplyStatusEffect(StatusEffect(effect.EffectType, amt), StatusEffectSource::PLAYER);
+}
+
+void Enemy::IncrementStatusEffectMultiplier(StatusEffectType type, int multiplier) {
+    StatusEffect* effect = Find(type);
+    if (!effect) return;
+    int64_t product = int64_t(effect->Intensity) * multiplier;
+    effect->Intensity = int(std::min<int64_t>(product, StatusEffect::GetMaxIntensityForEffect(type)));
+    CheckPoisonAchievement(*effect);
+    ShowStatuses();
+}
+
+void Enemy::AddDamageBuff(int buffAmount) {
+    ApplyStatusEffect(StatusEffect(Type::Strength, buffAmount), StatusEffectSource::ENEMY, true, true);
+}
+
+void Enemy::AddMultipleBuffs(std::vector<StatusEffect> effects, StatusEffectSource source) {
+    for (const auto& effect : effects)
+        ApplyStatusEffect(StatusEffect(effect.EffectType, effect.Intensity), source, true, true);
+}
+
+// Poison can kill, and what follows from that may add to the list: whatever comes now waits for the next turn.
+bool Enemy::ResolveStatusEffects() {
+    auto relics = Content::Only<RelicManager>();
+    bool hurt = false;
+    for (const StatusEffect& listed : StatusEffects()) {
+        Type type = listed.EffectType;
+        if (type == Type::Poison) {
+            float multiplier = relics->RelicEffectActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
+            int damage = RoundToInt(multiplier * StatusEffectData::POISON_DAMAGE_MULTIPLIER * float(listed.Intensity));
+            Damage(damage, false, 1, 1, true, EnemyDamageSource::StatusEffect, false, false);
+            hurt = true;
+        }
+        if (!StatusEffect::IsStatusEffectPerishable(type)) continue;
+        if (type == Type::Thorned) CheckBramble(listed.Intensity);
+        if (type == Type::Poison && Fires(RelicEffect::SPINFECTION_INC_OVER_TIME)) {
+            int growth = Fires(RelicEffect::INCREASE_NEGATIVE_STATUS) ? 2 : 1;
+            if (Get<EnemyGetsDoubleStats>()) growth *= 2;
+            if (Fires(RelicEffect::DOUBLE_STATUS_EFFECTS)) growth *= 2;
+            if (StatusEffect* poison = Find(type)) poison->Intensity += growth;
+        } else if (StatusEffect* effect = Find(type); effect && !Get<StatusEffectsDontDecrease>()) {
+            effect->Intensity--;
+        }
+    }
+    ShowStatuses();
+    std::erase_if(_statusEffects, [](const StatusEffect& effect) {
+        return effect.Intensity <= 0 && StatusEffect::IsStatusEffectPerishable(effect.EffectType);
+    });
+    return hurt;
+}
+
+void Enemy::CheckBramble(int intensity) {
+    if (AchievementData::IsUnlocked(Id::BRAMBLE_ENEMY_FOR_X_TURNS)) return;
+    if (++_brambleTurnCounter >= _brambleAchievementTurnsNeeded)
+        AchievementManager::Instance()->UnlockAchievement(Id::BRAMBLE_ENEMY_FOR_X_TURNS);
+    if (intensity < 2) _brambleTurnCounter = 0;
+}
+
+void Enemy::CreateLifelinkRenderer() {
+    if (_lineRenderer) return;
+    auto laser = Content::Template(LIFELINK_LASER_ASSET_KEY);
+    _lineRenderer = laser ? laser->CopyAt({})->GetInChildren<LineRenderer>() : nullptr;
+    SetLifelinkRendererPosition();
+}
+
+void Enemy::DestroyLifelinkRenderer() {
+    if (_lineRenderer) _lineRenderer->object->Destroy();
+}
+
+void Enemy::SetLifelinkRendererPosition(float) {
+    if (!_lineRenderer || _lineRenderer->points.size() != 3) return;
+    Vec2 player = PlayerPosition(), own = object->Position();
+    _lineRenderer->points = {player, {(player.x + 0.5f + own.x) / 2, (player.y + own.y) / 2 + 1}, own + Vec2{0, 2}};
+}
+
+void Enemy::SetLifelinkVisualsStatus(bool value) {
+    if (_lineRenderer) _lineRenderer->object->SetActive(value);
+}

@@ -1,0 +1,31 @@
+#include "game/enemies/TargetingUI.h"
+
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Rectangle.h"
+#include "game/enemies/Enemy.h"
+
+REGISTER(TargetingUI);
+
+Ref<::Enemy> TargetingUI::Enemy() {
+    if (!_enemy) _enemy = object->GetInParents<::Enemy>(true);
+    if (!_enemy) Log::Error("FindEnemyInParent(): No Enemy script found");
+    return _enemy;
+}
+
+void TargetingUI::Enabled() {
+    auto box = Get<BoxCollider>();
+    auto rectangle = Get<Rectangle>();
+    if (ignoreAutoCorrectTargetingBox || !box || !rectangle) return;
+    Vec2 size = rectangle->Size();
+    box->SetSize({size.x * 0.6f, size.y * 0.75f});
+    box->SetOffset({0, -0.3f});
+}
+
+void TargetingUI::SetTargeting(bool status) {
+    for (Object* part : std::vector(object->Children())) part->SetActive(status);
+}
+
+void TargetingUI::PointerPressed(const PointerEvent&) { ::Enemy::OnEnemyClicked(Enemy()); }
+
+void TargetingUI::PointerEntered(const PointerEvent&) { ::Enemy::OnMouseHoverEnterEnemy(); }
+void TargetingUI::PointerLeft(const PointerEvent&) { ::Enemy::OnMouseHoverExitEnemy(); }

@@ -1,0 +1,9 @@
+#pragma once
+
+// Rumbles the pad, when the player holds one.
+struct ControllerVibration {
+    static void DoVibration(float intensityPercentage, float duration, float intensityRandomOffest,
+                            float durationRandomOffset, bool leftSide, bool rightSide);
+    static void DoEnemyHitVibration(float damage, float enemyMaxHealth, float screenShakeIntensityReference);
+    static void DoPlayerHitVibration(float damage, float maxHealth);
+};

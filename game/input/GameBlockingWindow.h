@@ -1,0 +1,8 @@
+#pragma once
+
+// Whether a window is open that keeps the player's input from the game behind it.
+struct GameBlockingWindow {
+    static bool windowOpen();
+    static bool wasOpenThisFrame();       // or was until this very frame
+    static bool cursorChangeWindowOpen(); // or one over which the pointer looks plain
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/interface/Canvas.h"
+
+class PachinkoBall;
+class PachinkoFireButton;
+class PlayfieldMouseDetector;
+
+// Shows the fire button while it is of use.
+class ConditionalFireButton : public Component {
+    FIELDS(ConditionalFireButton, Component, _mouseDetector, pachinkoFireButton)
+
+public:
+    void Created() override;
+    void Enabled() override;
+
+private:
+    void Refresh();
+    void PauseToggled(bool paused);
+    void SetEndable(bool endable);
+    Routine RefreshNextFrame();
+
+    Ref<PlayfieldMouseDetector> _mouseDetector;
+    Ref<PachinkoFireButton> pachinkoFireButton;
+    Ref<Canvas> _canvas;
+    bool _isShotEndable = false;
+};

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "engine/audio/Audio.h"
+#include "engine/view/LineRenderer.h"
+#include "game/pegboard/Peg.h"
+
+class ObjectPool;
+class Projectile;
+
+// What battles show of things that have already happened.
+
+// Slows the game down around the moment in which an enemy's projectile arrives.
+class SlowDownTimeForAttack : public Component {
+    FIELDS(SlowDownTimeForAttack, Component, slowedTimeScale, goToSlowedTimeScaleLength, midSlowdownDelay,
+           returnToNormalTimeScaleLength)
+
+public:
+    float slowedTimeScale = 0.5f, goToSlowedTimeScaleLength = 0.2f;
+    float midSlowdownDelay = 0.05f, returnToNormalTimeScaleLength = 0.2f;
+    void OnProjectileFired(float fireLength);
+    void Created() override;
+};
+
+// A burst over a peg that has become a special one.
+class BonusSpecialPegEffect : public Component {
+    FIELDS(BonusSpecialPegEffect, Component, _refreshColor, _critColor, _bombColor, _bombRiggedColor, _maxHPColor,
+           _refreshClip, _critClip, _bombClip, _bombRiggedClip, _maxHPClip)
+
+public:
+    void PlayEffect(Peg::PegType pegType, Vec3 pos, bool bombIsRigged);
+
+private:
+    Color _refreshColor, _critColor, _bombColor, _bombRiggedColor, _maxHPColor;
+    const SoundClip *_refreshClip = nullptr, *_critClip = nullptr, *_bombClip = nullptr, *_bombRiggedClip = nullptr,
+                    *_maxHPClip = nullptr;
+};
+
+// Take their effects from the pool on their object.
+class BonusSpecialPegEffectCreator : public Component {
+    FIELDS(BonusSpecialPegEffectCreator, Component)
+
+public:
+    void HandlePegTypeConverted(Peg::PegType pegType, Vec3 position, bool isBombRigged);
+    void Enabled() override;
+};
+
+class DirectAttackEffectCreator : public Component {
+    FIELDS(DirectAttackEffectCreator, Component)
+
+public:
+    void OnDirectDamageDealt(Vec3 position, Vec3 scale, Ref<Object> effect);
+    void Enabled() override;
+};
+
+// A burst when a peg's buff is turned round.
+class SpinDoctorbPegEffect : public Component {
+    FIELDS(SpinDoctorbPegEffect, Component, _negativeToPositiveParticleSystems, _positiveToNegativeParticleSystems)
+
+public:
+    void PlayEffect(Vec3 pos, bool isFlippingFromNegativeToPositive);
+
+private:
+    std::vector<Ref<ParticleSystem>> _negativeToPositiveParticleSystems, _positiveToNegativeParticleSystems;
+};
+
+class SpinDoctorbPegEffectCreator : public Component {
+    FIELDS(SpinDoctorbPegEffectCreator, Component)
+
+public:
+    void OnSpinDoctorbFlippedPeg(Ref<Peg> peg, bool isFlippingFromNegativeToPositive);
+    void Enabled() override;
+};
+
+// A line that flickers between a few shapes.
+class LineLightningBolt : public Component {
+    FIELDS(LineLightningBolt, Component, numberOfPoints, length, maxHeight, minHeight, positionSets, interval)
+
+public:
+    int numberOfPoints = 5;
+    float length = 5, maxHeight = 1, minHeight = 0.5f;
+    int positionSets = 4;
+    float interval = 0.25f;
+
+    void Enabled() override;
+    void Frame() override;
+
+private:
+    std::vector<std::vector<Vec2>> _positions;
+    float _timer = 0;
+    int index = 0;
+};
+
+class ShakeCamAct4 : public Component {
+    FIELDS(ShakeCamAct4, Component)
+    OPERATIONS(&ShakeCamAct4::DoShake)
+
+public:
+    void DoShake();
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+
+class Localize;
+
+// A text that pops up, drifts away and ends itself. It is hidden until it is activated.
+class FloatingText : public Component {
+    FIELDS(FloatingText, Component, _velocity, timeToFade, _text, _localize)
+
+public:
+    float timeToFade = 1; // seconds it lives
+
+    // Once it is over it is destroyed or, for the next use, made inactive.
+    void Activate(bool shouldDie);
+    void Activate(const std::string& text, bool shouldDie);
+    void ActivateLocalized(const std::string& locKey, bool shouldDie);
+    void SetColor(Color color);
+    Ref<Label> Text() { return FindParts(), _text; }
+    bool IsRunning() const { return _running; }
+
+    void Created() override;
+    void Disabled() override;
+
+protected:
+    virtual void Move();
+    void DieOrDeactivate();
+
+    Vec3 _velocity{0, 1, 0}; // how far it gets
+    Ref<Label> _text;
+    Ref<Localize> _localize;
+    Vec3 _startingPosition;
+    Tween _moveTween;
+
+private:
+    void FindParts();
+    void Pop();
+    bool _running = false, _shouldDie = false;
+    Tween _pop;
+};
+
+// Hops to one side instead.
+class BouncingText : public FloatingText {
+    FIELDS(BouncingText, FloatingText, _maxHeight, _maxWidth, _minWidth, _endScale, _fadeDurationDelay, _fadeDuration)
+
+public:
+    static float SidewaysDistance(float drawn, float least, float most);
+    void Disabled() override;
+
+protected:
+    void Move() override;
+
+private:
+    float _maxHeight = 1, _maxWidth = 2, _minWidth = 0.5f;
+    float _endScale = 0.4f;
+    float _fadeDurationDelay = 0.5f, _fadeDuration = 0.7f;
+    std::vector<Tween> _tweens;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+
+class BattleController;
+
+// Throws the drawn orb away unfired, as often as the turn allows.
+class OrbDiscardButton : public Component {
+    FIELDS(OrbDiscardButton, Component, gamepadPrompt)
+
+public:
+    using OrbDiscardEvent = Event<>;
+    static inline OrbDiscardEvent OnOrbDiscardButtonClicked; // a request
+    static inline OrbDiscardEvent OnDiscardFinished;         // the next orb is ready
+    static constexpr const char *HoveringParam = "Hovering", *OrbDiscardedParam = "OrbDiscarded";
+
+    bool CanDiscard() const;
+    void UpdateDiscardCount();
+
+    void Enabled() override;
+    void Started() override;
+    void Frame() override;
+    void PointerEntered(const PointerEvent&) override;
+    void PointerLeft(const PointerEvent&) override;
+    void PointerPressed(const PointerEvent&) override { OnOrbDiscardButtonClicked(); }
+
+private:
+    void OrbDiscarded();
+    void InputTypeChanged();
+    void OrbReady();
+    void ShotFired(Vec2) { _orbActive = false; }
+    void SetHoverLook(bool on);
+
+    Ref<BattleController> _battleController;
+    Ref<Object> gamepadPrompt;
+    Ref<Animator> _anim;
+    Ref<Label> _text;
+    bool _orbActive = false; // drawn and not fired yet
+    bool _hovering = false, _cachedCanDiscard = false;
+};

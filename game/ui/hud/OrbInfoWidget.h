@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+
+class Attack;
+class TooltipKeywordDescriptions;
+
+// All about one orb: its name, damage and description.
+class OrbInfoWidget : public Component {
+    FIELDS(OrbInfoWidget, Component, _nameText, _damageText, _critText, _descriptionText, _defaultColor, _betterColor,
+           _worseColor)
+
+public:
+    void Initialize(Ref<Attack> attack);
+    void UpdateDamage();
+    void MoveToPosition(Vec3 target, Vec2 offset); // on the side where there is room
+    void ShowLargeOrbPreview();
+    Ref<Attack> attack() const { return _attack; }
+
+    // Where the pivot goes, and which way the offset must be turned to stay inside what is seen.
+    struct Placement {
+        Vec2 position, offset;
+    };
+    static Placement PlaceBeside(Vec2 target, Vec2 offset, Vec2 size, Vec2 pivot, const Bounds& seen);
+
+    void Enabled() override;
+
+private:
+    void SelfDamageTaken(float) { UpdateDamage(); }
+    Ref<Label> _nameText, _damageText, _critText, _descriptionText;
+    Color _defaultColor, _betterColor, _worseColor;
+    Ref<Attack> _attack;
+};
+
+// A press shows the orb at large.
+class ScrollButton : public Component {
+    FIELDS(ScrollButton, Component, orbInfoWidget)
+
+public:
+    Ref<OrbInfoWidget> orbInfoWidget;
+    void PointerPressed(const PointerEvent&) override { orbInfoWidget->ShowLargeOrbPreview(); }
+};

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/interface/Rectangle.h"
+#include "game/relics/RelicEffect.h"
+
+class ImageCarousel;
+class Relic;
+class RelicIcon;
+
+// A relic whose icon moves.
+struct AnimatedRelicLinkage {
+    RECORD(relicEffect, icon)
+    RelicEffect relicEffect{};
+    Ref<RelicIcon> icon; // template
+};
+
+// The bar of the run's relics.
+class RelicUI : public Component {
+    FIELDS(RelicUI, Component, _relicIcon, _animatedRelics)
+
+public:
+    Ref<ImageCarousel> imageCarousel() const { return _imageCarousel; }
+    Ref<RelicIcon> IconOf(RelicEffect effect) const { return icons.Get(effect); }
+
+    void Created() override;
+    void Enabled() override;
+    void Frame() override { _relicSfxPlayedThisFrame.clear(); }
+
+private:
+    void RemoveAll(Ref<Relic>);
+    void Add(Ref<Relic> relic);
+    void Remove(Ref<Relic> relic);
+    void Use(Ref<Relic> relic);
+    void Flash(Ref<Relic> relic);
+    void Enable(Ref<Relic> relic);
+    void Disable(Ref<Relic> relic);
+    void Pause(Ref<Relic> relic);
+    void Unpause(Ref<Relic> relic);
+    void CountDown(Ref<Relic> relic, int countdown);
+    void SetCounter(RelicEffect effect, std::string text);
+    void UpdateEcho();
+    void HideEcho();
+    void ToFirstPage();
+    void ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor);
+    void HideTooltip(bool);
+
+    Ref<RelicIcon> _relicIcon; // template
+    std::vector<AnimatedRelicLinkage> _animatedRelics;
+    OrderedMap<RelicEffect, Ref<RelicIcon>> icons;
+    Ref<SoundSource> _audioSource;
+    Ref<ImageCarousel> _imageCarousel;
+    std::vector<RelicEffect> _relicSfxPlayedThisFrame;
+};

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+
+// On an orb: what there is to know when it is drawn for the first time.
+class TutorialElement : public Component {
+    FIELDS(TutorialElement, Component, prefSaveKey, _tutorialTextLocKey)
+
+public:
+    std::string prefSaveKey; // remembers that it was shown
+    std::vector<std::string> TutorialText() const;
+
+private:
+    std::vector<std::string> _tutorialTextLocKey;
+};
+
+// Explains something on one or more pages.
+class TutorialWindow : public Component {
+    FIELDS(TutorialWindow, Component, _mainText, _pagesText, _nextPageButton, _previousPageButton,
+           _finishTutorialButton)
+    OPERATIONS(&TutorialWindow::NextPage, &TutorialWindow::PreviousPage, &TutorialWindow::FinishTutorial)
+
+public:
+    using TutorialFinished = Event<>;
+    TutorialFinished OnFinishedTutorial;
+    static inline bool isOpen = false;
+    static inline bool wasOpenThisFrame = false; // so that the press that closes it does nothing else
+
+    void SetData(Ref<TutorialElement> element);
+    void NextPage() { ShowPage(_currentPage + 1); }
+    void PreviousPage() { ShowPage(_currentPage - 1); }
+    void FinishTutorial();
+
+    void Destroyed() override;
+
+private:
+    void ShowPage(int page);
+    Ref<Label> _mainText, _pagesText;
+    Ref<Button> _nextPageButton, _previousPageButton, _finishTutorialButton;
+    std::vector<std::string> _tutorialText;
+    int _currentPage = 0, _maxPage = 0;
+};
+
+// Stops the battle for the tutorial of an orb that is drawn for the first time.
+class TutorialManager : public Component {
+    FIELDS(TutorialManager, Component, _tutorialCanvas, _window, _fadePanel)
+
+public:
+    void HandleBallDrawn(Ref<Object> orb);
+    bool ShouldPopupTutorial(Ref<TutorialElement> element); // opens it when it was never shown
+    void HandleTutorialFinished();
+
+    void Enabled() override;
+
+private:
+    Routine CloseAtEndOfFrame();
+    Ref<Object> _tutorialCanvas;
+    Ref<TutorialWindow> _window; // template
+    Ref<Object> _fadePanel;
+    Ref<TutorialWindow> _tutorialWindow;
+    bool _paused = false;
+};
