@@ -102,8 +102,13 @@ void Bomb::PegActivated(bool, bool) {
         if (!_detonated) Detonate();
         return;
     }
-    if (_audioSource) _audioSource->PlayOneShot(Content::Only<PegSfx>()->BombBeforeExplosionSfx);
+    PlaySound(&PegSfx::BombBeforeExplosionSfx);
     if (_collider) _collider->SetMaterial(_explodeMaterial);
+}
+
+void Bomb::PlaySound(const SoundClip* PegSfx::*sound) const {
+    auto sounds = Content::Only<PegSfx>();
+    if (_audioSource && sounds) _audioSource->PlayOneShot((*sounds).*sound);
 }
 
 void Bomb::Detonate() {
@@ -125,8 +130,8 @@ void Bomb::Detonate() {
         if (_audioSource) _audioSource->PlayOneShot(_bombDetonationSfx);
         for (const auto& peg : PegsInCircle(object->Position(), SplashReach))
             if (!peg->IsDisabled()) peg->PegActivated(false, false);
-    } else if (_audioSource) {
-        _audioSource->PlayOneShot(Content::Only<PegSfx>()->BombExplosionSfx);
+    } else {
+        PlaySound(&PegSfx::BombExplosionSfx);
     }
     if (_collider) _collider->SetEnabled(false);
     OnPegActivated(PegType::BOMB, this);
