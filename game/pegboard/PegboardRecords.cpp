@@ -6,10 +6,15 @@
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/EffectPeg.h"
 #include "game/pegboard/FlickeringPeg.h"
+#include "game/pegboard/MirroredPeg.h"
 #include "game/pegboard/MovingPegs.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegOverlays.h"
+#include "game/pegboard/PegTeleport.h"
+#include "game/pegboard/RandomObscuredPegGrid.h"
+#include "game/pegboard/RandomPegField.h"
+#include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
 
 using Parser = PegboardParser;
 REGISTER(PegboardParser::RegularPegData, PegboardParser::LongPegData, PegboardParser::SlimeOnlyPegData,
@@ -22,6 +27,9 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
          PegboardParser::PegSquareMovementData, PegboardParser::PegLocationData,
          PegboardParser::PegLayoutAlternatorData, PegboardParser::PegSpawnPositionData,
          PegboardParser::PegLayoutHolderData);
+REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
+         PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
+         PegboardParser::RefreshingRevealsPegsData);
 
 namespace {
 
@@ -204,6 +212,25 @@ Ref<Object> Parser::PegboardBlackHoleData::CreateInstance(const TransformData& n
     return made;
 }
 
+Parser::FireworkMovementData::FireworkMovementData(const FireworkMovement& firework)
+    : Component(ComponentType::FireworkMovement), timeBetweenToggle(firework.timeBetweenToggle) {}
+
+Ref<Object> Parser::FireworkMovementData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("Firework", node, parent);
+    if (auto firework = made->Get<FireworkMovement>()) firework->timeBetweenToggle = timeBetweenToggle;
+    return made;
+}
+
+// Stands beside the object that it was stored with.
+Ref<Object> Parser::RandomObscuredPegGridData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("SapperSweeperField", node, parent->Parent());
+    if (auto grid = made->Get<RandomObscuredPegGrid>()) {
+        grid->resetingSound = Audio::Find("Combat_Beast_Attack");
+        made->Add<SoundSource>();
+    }
+    return made;
+}
+
 // Parts without settings
 
 Ref<Object> Parser::InvisibleOnAwakeData::CreateInstance(const TransformData&, Ref<Object> parent) {
@@ -370,4 +397,64 @@ void Parser::PegLayoutAlternatorData::DoPostProcessAction(Ref<Object> root) {
         else if (child->name == pegboardBName)
             alternator->_pegboardB = child;
     }
+}
+
+Parser::RandomPegFieldData::RandomPegFieldData(const RandomPegField& field)
+    : pegTypeSpawnRatio(field.pegTypeSpawnRatio), spawnObjectRadius(field.spawnObjectRadius),
+      samplesBeforeRejection(field.samplesBeforeRejection), moveEveryTurn(field.moveEveryTurn),
+      moveObjectsRetrySampleBoost(field.moveObjectsRetrySampleBoost), moveTransformTime(field.moveTransformTime) {
+    for (const auto& prefab : field.pegPrefabs)
+        pegPrefabs.push_back(prefab ? std::optional(prefab->name) : std::nullopt);
+}
+
+Ref<Object> Parser::RandomPegFieldData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto field = AddTo<RandomPegField>(parent, enabled);
+    for (const auto& name : pegPrefabs) field->pegPrefabs.push_back(TemplateOf(name.value_or("")));
+    field->pegTypeSpawnRatio = pegTypeSpawnRatio;
+    field->spawnObjectRadius = spawnObjectRadius;
+    field->samplesBeforeRejection = samplesBeforeRejection;
+    field->moveEveryTurn = moveEveryTurn;
+    field->moveObjectsRetrySampleBoost = moveObjectsRetrySampleBoost;
+    field->moveTransformTime = moveTransformTime;
+    parent->Add<SpriteRenderer>()->sprite = Sprites::Find("Square"); // as large as the field
+    return parent;
+}
+
+Parser::PegTeleportData::PegTeleportData(const PegTeleport& teleport)
+    : percentMovement(teleport.percentMovement), disappearTime(teleport.disappearTime),
+      disappearVectorX(teleport.disappearVector.x), disappearVectorY(teleport.disappearVector.y),
+      offsetX(teleport.teleportOffset.x), offsetY(teleport.teleportOffset.y) {}
+
+Ref<Object> Parser::PegTeleportData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto teleport = AddTo<PegTeleport>(parent, enabled);
+    teleport->percentMovement = percentMovement;
+    teleport->disappearTime = disappearTime;
+    teleport->disappearVector = {disappearVectorX, disappearVectorY};
+    teleport->teleportOffset = {offsetX, offsetY};
+    return parent;
+}
+
+Parser::MirroredPegData::MirroredPegData(const MirroredPeg& peg)
+    : Component(ComponentType::MirroredPeg), mirrorX(peg.mirrorVector.x), mirrorY(peg.mirrorVector.y) {}
+
+Ref<Object> Parser::MirroredPegData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    AddTo<MirroredPeg>(parent, enabled)->mirrorVector = {mirrorX, mirrorY};
+    return parent;
+}
+
+Parser::RefreshingRevealsPegsData::RefreshingRevealsPegsData(const RefreshingRevealsPegsBehaviour& behaviour)
+    : pegsRevealedPerRefresh(behaviour.pegsRevealedPerRefresh), initialPegName(behaviour.initialPeg->object->name) {}
+
+Ref<Object> Parser::RefreshingRevealsPegsData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    _componentInstance = parent->Add<RefreshingRevealsPegsBehaviour>();
+    _componentInstance->pegsRevealedPerRefresh = pegsRevealedPerRefresh;
+    _componentInstance->initialPegName = initialPegName;
+    return parent;
+}
+
+void Parser::RefreshingRevealsPegsData::DoPostProcessAction(Ref<Object> root) {
+    auto behaviour = std::exchange(_componentInstance, nullptr);
+    if (!behaviour) return;
+    for (const auto& peg : root->GetAllInChildren<Peg>())
+        if (peg->object->name == initialPegName) behaviour->initialPeg = peg;
 }
