@@ -273,7 +273,14 @@ int timesOpened = 0;
 
 }
 
-int TimesOpened() { return timesOpened; }
+void OnlyAsset::Update(bool (*fits)(const Described&), std::string_view className) {
+    if (asset && opened == timesOpened) return;
+    opened = timesOpened;
+    auto all = AllAssets(fits);
+    asset = all.size() == 1 ? all.front() : nullptr;
+    if (!asset)
+        Log::Error("Content has " + std::to_string(all.size()) + " assets of the class " + std::string(className));
+}
 
 void Open(const std::vector<std::pair<std::string, std::string>>& files) {
     timesOpened++;

@@ -57,24 +57,17 @@ std::vector<Ref<T>> All() {
     return all;
 }
 
-int TimesOpened();
-
 // The one asset of its class, for those that exist once: Content::Only<RelicManager>()->...
+struct OnlyAsset {
+    Ref<Entity> asset;
+    int opened = 0;
+    void Update(bool (*fits)(const Described& prototype), std::string_view className);
+};
 template <class T>
 Ref<T> Only() {
-    static Ref<T> only;
-    static int opened = 0;
-    if (!only || opened != TimesOpened()) {
-        opened = TimesOpened();
-        only = nullptr;
-        auto all = All<T>();
-        if (all.size() == 1)
-            only = all.front();
-        else
-            Log::Error("Content has " + std::to_string(all.size()) + " assets of the class " +
-                       std::string(T::TypeName));
-    }
-    return only;
+    static OnlyAsset only;
+    only.Update([](const Described& prototype) { return dynamic_cast<const T*>(&prototype) != nullptr; }, T::TypeName);
+    return static_cast<T*>(only.asset.Get());
 }
 
 // Makes the roots of a scene, outside all scenes, and hands them over one by one.

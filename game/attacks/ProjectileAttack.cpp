@@ -9,6 +9,7 @@
 REGISTER(ProjectileAttack);
 
 static constexpr float ReverseStartupDelay = 0.5f;
+static constexpr const char *OrdinaryShot = "OrbShot", *OrdinaryCriticalShot = "CriticalOrbShot";
 
 // The shots
 
@@ -23,6 +24,8 @@ void ProjectileAttack::Initialize(Vec2 playerPosition, Ref<AttackManager> attack
     Super::Initialize(playerPosition, attackManager, playerHealthController, playerStatusEffectController);
     DestroyShots();
     if (!object->ActiveInHierarchy() && !IsSummonedBy) return; // it waits in the deck
+    if (!_shotPrefab) _shotPrefab = Content::Template(OrdinaryShot);
+    if (!_criticalShotPrefab) _criticalShotPrefab = Content::Template(OrdinaryCriticalShot);
     _shot = MakeShot(_shotPrefab, playerPosition);
     _criticalShot = MakeShot(_criticalShotPrefab, playerPosition);
     if (!Get<ReverseAttack>() && !RelicActive(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK)) return;
@@ -33,6 +36,8 @@ void ProjectileAttack::Initialize(Vec2 playerPosition, Ref<AttackManager> attack
 Ref<ShotBehavior> ProjectileAttack::MakeShot(const Ref<Object>& shotTemplate, Vec2 position) {
     auto shot = shotTemplate->CopyAt(position)->Get<ShotBehavior>();
     shot->Initialize(this, _attackManager->SfxAudioSource(), _relicManager);
+    auto picture = shot->object->GetInChildren<SpriteRenderer>();
+    if (auto orb = Get<PachinkoBall>(); picture && !picture->sprite && orb) picture->sprite = orb->sprite();
     shot->object->SetActive(false);
     return shot;
 }

@@ -11,6 +11,7 @@
 REGISTER(ShotBehavior, AttackSfx);
 
 static constexpr float ReverseFrom = 15; // shots that start farther right fly to the left
+static constexpr float ImpactTime = 1;
 static constexpr float WhiffGravity = 0.5f, WhiffSpeed = 5, WhiffFall = 2.5f;
 
 float ShotBehavior::shotDamage() const { return _attack ? float(_attack->shotDamage) : 0; }
@@ -199,7 +200,7 @@ void ShotBehavior::Play(const SoundClip* ::AttackSfx::*clip) const {
 
 // On its own, because the shot itself vanishes.
 void ShotBehavior::Explode(Vec3 where) const {
-    if (_explosionPrefab) _explosionPrefab->CopyAt(where);
+    if (_explosionPrefab) _explosionPrefab->CopyAt(where)->DestroyAfter(ImpactTime);
 }
 
 void ShotBehavior::DisableShot() {

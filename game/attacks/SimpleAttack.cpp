@@ -36,9 +36,12 @@ void SimpleShotAll::Frame() {
 
 // The attack
 
+static constexpr const char* OrdinaryWave = "AllEnemiesWave";
+
 void SimpleAttack::Fire(Ref<AttackManager>, const AttackData& shot) {
     _critCount = shot.CriticalHitCount;
     _hitDamage = GetDamage(shot);
+    if (!shotPrefab) shotPrefab = Content::Template(OrdinaryWave);
     _shotAll = shotPrefab->Copy()->GetInChildren<SimpleShotAll>(true);
     _shotAll->Initialize(_attackManager->SfxAudioSource());
     Listen(_shotAll->OnHitPointReached, &SimpleAttack::DealDamageAll);

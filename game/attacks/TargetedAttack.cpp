@@ -11,6 +11,7 @@
 REGISTER(TargetedAttack, AoeAttack, MemorbAttack);
 
 static constexpr float FloorDistance = 5, SecondSpellAside = 0.4f;
+static constexpr const char *OrdinarySpell = "OrbSpell", *OrdinaryCriticalSpell = "CriticalOrbSpell";
 
 // Casting
 
@@ -23,7 +24,9 @@ void TargetedAttack::Fire(Ref<AttackManager>, const AttackData& shot) {
     _lastAttackCrit = _critCount > 0;
     _checkForPostAttackOperations = true;
     _spellsUnderWay = 1;
-    const auto& spell = _lastAttackCrit && _hitDamage > 0 ? _criticalThunderPrefab : _thunderPrefab;
+    bool critical = _lastAttackCrit && _hitDamage > 0;
+    auto spell = critical ? _criticalThunderPrefab : _thunderPrefab;
+    if (!spell) spell = Content::Template(critical ? OrdinaryCriticalSpell : OrdinarySpell);
     SpawnSpell(MakeSpell(spell, _target), _target, _critCount, false);
     if (!pincer) return;
     _spellsUnderWay++;

@@ -14,10 +14,7 @@ void VezudorivAttack::Initialize(Vec2 playerPosition, Ref<AttackManager> attackM
                                  Ref<PlayerHealthController> playerHealthController,
                                  Ref<PlayerStatusEffectController> playerStatusEffectController) {
     Super::Initialize(playerPosition, attackManager, playerHealthController, playerStatusEffectController);
-    auto parent = Get<VezudorivParent>();
-    ApplyComponent(parent->vezudorivComponents);
-    if (_shot)
-        if (auto picture = _shot->object->GetInChildren<SpriteRenderer>(true)) picture->sprite = parent->sprite();
+    ApplyComponent(Get<VezudorivParent>()->vezudorivComponents);
     CalcLoc();
 }
 

@@ -1,8 +1,9 @@
 #include "game/foundation/SeedUtils.h"
 
 #include "engine/platform/DateTime.h"
+#include "game/foundation/SecretSeedManager.h"
 
-std::string SeedUtils::CreateNewRandomSeed(const std::function<bool(const std::string& seed)>& isSecretSeed) {
+std::string SeedUtils::CreateNewRandomSeed(Ref<SecretSeedManager> secretSeeds) {
     RandomGenerator generator; // the game's own goes on undisturbed
     generator.Seed(int(DateTime::Now().microseconds));
     std::string seed;
@@ -10,7 +11,7 @@ std::string SeedUtils::CreateNewRandomSeed(const std::function<bool(const std::s
         seed.clear();
         for (int i = 0; i < NUMBER_OF_DIGITS_IN_SEED; i++)
             seed += char('0' + generator.Range(0, NUMBER_OF_SEED_SYMBOLS));
-    } while (isSecretSeed && isSecretSeed(seed));
+    } while (secretSeeds && secretSeeds->IsSecretSeed(seed));
     return seed;
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/Engine.h"
 
+class SecretSeedManager;
+
 // A run's seed is ten digits from 0 to 8. Players see them as pictures, and as 1 to 9 when they copy a seed.
 struct SeedUtils {
     static constexpr int NUMBER_OF_SEED_SYMBOLS = 9;
@@ -9,7 +11,7 @@ struct SeedUtils {
     static inline int maxSeedValue = 0;
 
     // One that isn't taken by a secret.
-    static std::string CreateNewRandomSeed(const std::function<bool(const std::string& seed)>& isSecretSeed);
+    static std::string CreateNewRandomSeed(Ref<SecretSeedManager> secretSeeds);
     static int ConvertSeedFromSymbolsToInt(const std::string& seed);
     static bool IsStringAValidSeed(const std::string& copied); // 1 to 9
     static void SetMaxSeedValue();

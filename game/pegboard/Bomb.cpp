@@ -12,8 +12,6 @@ REGISTER(Bomb);
 
 namespace {
 
-constexpr float SplashReach = 1.8f;
-
 bool DetonatesAtOnce(const PachinkoBall& pachinko) { return pachinko.Get<DetonateBomb>() || pachinko.Get<Multihit>(); }
 
 }
@@ -102,8 +100,13 @@ void Bomb::PegActivated(bool, bool) {
         if (!_detonated) Detonate();
         return;
     }
-    if (_audioSource) _audioSource->PlayOneShot(Content::Only<PegSfx>()->BombBeforeExplosionSfx);
+    PlaySound(&PegSfx::BombBeforeExplosionSfx);
     if (_collider) _collider->SetMaterial(_explodeMaterial);
+}
+
+void Bomb::PlaySound(const SoundClip* PegSfx::*sound) const {
+    auto sounds = Content::Only<PegSfx>();
+    if (_audioSource && sounds) _audioSource->PlayOneShot((*sounds).*sound);
 }
 
 void Bomb::Detonate() {
@@ -123,10 +126,10 @@ void Bomb::Detonate() {
 
     if (relics->AttemptUseRelic(RelicEffect::BOMB_SPLASH)) {
         if (_audioSource) _audioSource->PlayOneShot(_bombDetonationSfx);
-        for (const auto& peg : PegsInCircle(object->Position(), SplashReach))
+        for (const auto& peg : PegsInCircle(object->Position(), RelicManager::BOMB_SPLASH_DISTANCE))
             if (!peg->IsDisabled()) peg->PegActivated(false, false);
-    } else if (_audioSource) {
-        _audioSource->PlayOneShot(Content::Only<PegSfx>()->BombExplosionSfx);
+    } else {
+        PlaySound(&PegSfx::BombExplosionSfx);
     }
     if (_collider) _collider->SetEnabled(false);
     OnPegActivated(PegType::BOMB, this);

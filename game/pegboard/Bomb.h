@@ -4,6 +4,7 @@
 #include "engine/motion/Animator.h"
 #include "game/pegboard/IDummyPeg.h"
 
+class PegSfx;
 class Relic;
 
 // The first hit arms it, the second one sets it off: the battle then throws it at the enemies.
@@ -59,6 +60,7 @@ private:
     Routine StartUp();
     void Detonate();
     void ShowHits();
+    void PlaySound(const SoundClip* PegSfx::*sound) const;
     void Fling(const Ref<PachinkoBall>& pachinko) const;
 
     Ref<PhysicsMaterial> _explodeMaterial, _untouchedMaterial;

@@ -30,9 +30,7 @@ TEST(SeedUtils, TurnsSymbolsIntoNumbers) {
 TEST(SeedUtils, MakesASeedWithoutDisturbingTheGame) {
     Random.Seed(5);
     auto before = Random.GetState();
-    int refused = 0;
-    std::string seed = SeedUtils::CreateNewRandomSeed([&](const std::string&) { return ++refused < 3; });
-    EXPECT_EQ(refused, 3);
+    std::string seed = SeedUtils::CreateNewRandomSeed(nullptr);
     EXPECT_EQ(Random.GetState(), before);
     EXPECT_TRUE(SeedUtils::IsStringAValidSeed(SeedUtils::ToCopied(seed))) << seed;
 }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/pegboard/MovingPegs.h"
+
+// May jump to its other place at the end of a turn.
+class PegTeleport : public PathPegMovement {
+    FIELDS(PegTeleport, PathPegMovement, percentMovement, disappearTime, disappearVector, teleportOffset)
+
+public:
+    float percentMovement = 0.5f; // the chance, 0 to 1
+    float disappearTime = 0.35f;
+    Vec2 disappearVector; // the scale that it shrinks to
+    Vec2 teleportOffset;  // the other place, as seen from the first
+
+    void Enabled() override;
+    void Started() override;
+    void StartTeleport();
+    void DisappearComplete(Vec2 target);
+
+private:
+    Vec2 _initialPos;
+    Vec3 _initialScale;
+    bool _atInitial = true;
+};
