@@ -168,9 +168,10 @@ Ref<Object> ControllerInspection::FirstOf(State state) {
     }
     case State::UPCOMING_ORBS:
         _deckInfoManager->UpdateUINavigation();
-        _upcommingOrbDisplaySelectorObjects = _deckInfoManager->displayOrbs();
-        _upcommingOrbDisplaySelectorObjects.push_back(_deckInfoManager->currentOrb());
-        return _deckInfoManager->currentOrb();
+        _upcommingOrbDisplaySelectorObjects.clear();
+        for (auto& preview : _deckInfoManager->displayOrbs()) AddSelectable(preview);
+        AddSelectable(_deckInfoManager->currentOrb());
+        return _upcommingOrbDisplaySelectorObjects.empty() ? nullptr : _upcommingOrbDisplaySelectorObjects.back();
     case State::STATUS_EFFECTS:
         return InitialStatusIcon();
     case State::CHALLENGES:
@@ -178,6 +179,11 @@ Ref<Object> ControllerInspection::FirstOf(State state) {
     default:
         return nullptr;
     }
+}
+
+void ControllerInspection::AddSelectable(const Ref<Object>& preview) {
+    if (auto selectable = preview ? preview->GetInChildren<Selectable>(true) : nullptr)
+        _upcommingOrbDisplaySelectorObjects.push_back(selectable->object);
 }
 
 // The target's, else that of any enemy, else the player's.

@@ -34,6 +34,7 @@ private:
     void Cycle();
     bool CanInspect(State state);
     Ref<Object> FirstOf(State state);
+    void AddSelectable(const Ref<Object>& preview);
     Ref<Object> InitialStatusIcon() const;
     bool IsIn(State state, const Ref<Object>& selected) const;
     void FindBattle();

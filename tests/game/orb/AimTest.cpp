@@ -114,7 +114,7 @@ TEST_F(AimTest, OnlyAMouseFiresWithAClick) {
         Object::Make("Camera")->Add<Camera>();
         auto orb = Draw("StoneOrb-Lvl1", -45);
         Frames(1);
-        ControllerInputManager::primaryInputType = device;
+        ControllerInputManager::SetprimaryInputType(device);
         orb->Arm();
         Frames(1);
         PlayfieldMouseDetector::OnMouseClicked();

@@ -6,7 +6,7 @@
 
 OrbGame::OrbGame() {
     orb->object->Destroy();
-    ControllerInputManager::primaryInputType = ControllerInputManager::InputType::Keyboard;
+    ControllerInputManager::SetprimaryInputType(ControllerInputManager::InputType::Keyboard);
     _counting.push_back(PachinkoBall::OnPachinkoBallDestroyed.Add([this](Ref<PachinkoBall>) { ended++; }));
     _counting.push_back(PachinkoBall::OnAdditionalPachinkoBallCreated.Add([this] { added++; }));
 }
