@@ -14,9 +14,9 @@ void SecretSeed::OnValidate() {
     if (seed.size() != SeedUtils::NUMBER_OF_DIGITS_IN_SEED)
         Log::Error("Secret seed " + name + " not of correct length. " + std::to_string(seed.size()) + " instead of " +
                    std::to_string(SeedUtils::NUMBER_OF_DIGITS_IN_SEED));
+    const std::string problem = " is not a valid seed symbol index in " + name + ".";
     for (char digit : seed)
-        if (digit < '0' || digit >= '0' + SeedUtils::NUMBER_OF_SEED_SYMBOLS)
-            Log::Error(std::string(1, digit) + " is not a valid seed symbol index in " + name + ".");
+        if (digit < '0' || digit >= '0' + SeedUtils::NUMBER_OF_SEED_SYMBOLS) Log::Error(digit + problem);
 }
 
 void SecretSeed::CheckChances(const std::string& what, std::initializer_list<float> chances) const {

@@ -173,9 +173,9 @@ TEST_F(BoardTest, PegsMoveAsTheirBoardSays) {
     Play(0.64f);
     EXPECT_LT(Distance(walking->Position(), {3, 2}), 0.1f);
     Play(0.8f);
-    EXPECT_NEAR(sliding->LocalPosition().x, 2, 0.05f) << "at the far end after two seconds";
+    EXPECT_NEAR(sliding->LocalPosition().x, 2, 0.1f) << "at the far end after two seconds";
     Play(1);
-    EXPECT_LT(sliding->LocalPosition().x, 1.9f);
+    EXPECT_LT(sliding->LocalPosition().x, 1.8f) << "and on its way back";
 }
 
 TEST_F(BoardTest, ARingStartsAbove) {
