@@ -32,7 +32,8 @@ void ControllerInputManager::SetprimaryInputType(InputType type) {
 }
 
 void ControllerInputManager::Frame() {
-    if (!Input::Touches().empty() && _primaryInputType != InputType::Touch) return SetprimaryInputType(InputType::Touch);
+    if (!Input::Touches().empty() && _primaryInputType != InputType::Touch)
+        return SetprimaryInputType(InputType::Touch);
     InputKind last = Input::LastActiveKind();
     if (last == InputKind::None) return;
     if (last == InputKind::Joystick) SetprimaryInputType(InputType::Controller);
@@ -45,5 +46,6 @@ void ControllerInputManager::Frame() {
     if (_primaryInputType == InputType::Keyboard) return;
     _consecutiveKeyPresses += Input::AnyKeyPressed();
     if (Input::AnyKeyHeld()) _buttonHoldTimer += Time::Delta();
-    if (_buttonHoldTimer >= _buttonHoldTimeForKeyboardChange || _consecutiveKeyPresses > 1) SetprimaryInputType(InputType::Keyboard);
+    if (_buttonHoldTimer >= _buttonHoldTimeForKeyboardChange || _consecutiveKeyPresses > 1)
+        SetprimaryInputType(InputType::Keyboard);
 }

@@ -44,7 +44,9 @@ void ControllerInspection::Enabled() {
         Reset(false);
     });
     Listen(PachinkoBall::OnShotFired, [this](auto...) { Reset(true); });
-    Listen(AttackManager::OnAttackPerformed, [this](auto...) { ResetIn({State::UPCOMING_ORBS, State::STATUS_EFFECTS}); });
+    Listen(AttackManager::OnAttackPerformed, [this](auto...) {
+        ResetIn({State::UPCOMING_ORBS, State::STATUS_EFFECTS});
+    });
     Listen(BattleController::OnOrbDiscarded, [this] { ResetIn({State::UPCOMING_ORBS}); });
     Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
     Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });

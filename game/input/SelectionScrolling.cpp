@@ -25,13 +25,14 @@ void EnsureGridItemIsVisible::Frame() {
     Ref item = _selection.New(*object);
     if (!item) return;
     if (useParent) item = item->object->Parent()->Get<Rectangle>();
-    float position =
-        PositionFor(Get<Rectangle>()->Height(), std::abs(item->AnchoredPosition().y), item->Height());
+    float position = PositionFor(Get<Rectangle>()->Height(), std::abs(item->AnchoredPosition().y), item->Height());
     _scrolling.Kill();
     _scrolling = Tween::To(
         _scrollRect, [](ScrollView& view) { return view.NormalizedPosition().y; },
-        [](ScrollView& view, float y) { view.SetNormalizedPosition({view.NormalizedPosition().x, y}); }, position,
-        0.35f);
+        [](ScrollView& view, float y) {
+            view.SetNormalizedPosition({view.NormalizedPosition().x, y});
+        },
+        position, 0.35f);
     if (UseUnscaledTime) _scrolling.RealTime();
 }
 

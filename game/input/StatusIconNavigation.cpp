@@ -46,7 +46,7 @@ Ref<Selectable> Across(const Bearer& from, size_t index, const std::vector<Beare
 }
 
 void LinkRow(const Icons& player, const std::vector<Bearer>& row, const std::vector<Bearer>& other,
-             Ref<Selectable> Navigation::* across) {
+             Ref<Selectable> Navigation::*across) {
     Icons all = AllOf(row);
     size_t at = 0;
     for (auto& bearer : row)
@@ -84,12 +84,14 @@ bool StatusIconNavigation::Rebuild(const Ref<PlayerStatusEffectController>& play
         bearers = enemies->Enemies;
         for (auto& barricade : World::FindAll<BarricadeEnemy>()) bearers.push_back(barricade);
     }
-    std::erase_if(bearers, [](auto& enemy) { return !enemy || enemy->StatusEffects().empty() || !enemy->enemyUICanvas(); });
+    std::erase_if(bearers,
+                  [](auto& enemy) { return !enemy || enemy->StatusEffects().empty() || !enemy->enemyUICanvas(); });
     SortByPlace(bearers);
     std::vector<Bearer> ground, flying;
     for (auto& enemy : bearers) {
         auto place = enemies->GetSlotIndexForEnemy(enemy);
-        Bearer bearer{IconsBelow(*enemy->enemyUICanvas()->object), float(place.index) + (place.isStationary ? 0.5f : 0)};
+        Bearer bearer{IconsBelow(*enemy->enemyUICanvas()->object),
+                      float(place.index) + (place.isStationary ? 0.5f : 0)};
         if (!bearer.icons.empty()) (enemy->IsFlying ? flying : ground).push_back(bearer);
     }
     Link(own, ground, flying);

@@ -13,7 +13,7 @@
 REGISTER(OptionsMenu);
 
 template <class Carousel, class Setting>
-void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::* setting, bool shown) {
+void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown) {
     auto settings = SettingsManager::Instance();
     if (!row || !settings) return;
     row->object->SetActive(shown);

@@ -17,9 +17,9 @@ class OptionsMenu : public Component {
     FIELDS(OptionsMenu, Component, unpauseOnExit, firstSelectable, ControlModeOption, SpeedupControlsOption,
            VsyncOption, SpeedupAmountOption, ScreenModeOption, VignetteIntensity, ControlTypeOption, ResolutionOptions,
            BgmSlider, SfxSlider, BatterySavingMode, AnimateButtonPrompts, UseHardwareCursor,
-           InstantLootAndCardDropsOption, ShowRiredavurCompletionOnTooltips, modalPanel, acceptButton,
-           applyButton, cancelButton, deleteButton, mappedButtonOverride, deleteButtonSelectable, SpeedupWarning,
-           HoverManager, SfxTest, _pauseMenu)
+           InstantLootAndCardDropsOption, ShowRiredavurCompletionOnTooltips, modalPanel, acceptButton, applyButton,
+           cancelButton, deleteButton, mappedButtonOverride, deleteButtonSelectable, SpeedupWarning, HoverManager,
+           SfxTest, _pauseMenu)
     OPERATIONS(&OptionsMenu::AcceptOptions, &OptionsMenu::ApplyOptions, &OptionsMenu::CancelOptions,
                &OptionsMenu::AskDeleteSaveData, &OptionsMenu::UpdateBGMVol, &OptionsMenu::UpdateSfxVol)
 
@@ -54,7 +54,7 @@ public:
 
 private:
     template <class Carousel, class Setting>
-    void Connect(const Ref<Carousel>& row, Setting SettingsValues::* setting, bool shown = true);
+    void Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown = true);
     void ConnectScreenMode();
     void Close();
     void ShowSpeedupWarning(float level);

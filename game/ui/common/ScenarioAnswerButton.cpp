@@ -1,7 +1,7 @@
 #include "game/ui/common/ScenarioAnswerButton.h"
 
 #include "engine/interface/EventSystem.h"
-#include "engine/interface/Graphic.h"
+#include "engine/interface/Label.h"
 #include "game/input/ControllerInputManager.h"
 
 REGISTER(ScenarioAnswerButton);

@@ -107,7 +107,8 @@ TEST_F(MenuTest, VolumesAreHeardAtOnceAndKeptWhenAccepted) {
     auto settings = SettingsManager::Instance();
     auto level = [](const char* mixer, const char* name) { return *Content::Get<AudioMixer>(mixer)->Level(name); };
     Find("Options")->SetActive(true);
-    auto music = Find("Options/Panel/Music/Slider")->Get<Slider>(), effects = Find("Options/Panel/Effects/Slider")->Get<Slider>();
+    auto music = Find("Options/Panel/Music/Slider")->Get<Slider>(),
+         effects = Find("Options/Panel/Effects/Slider")->Get<Slider>();
     float before = settings->BgmVol();
     music->Set(0.1f);
     effects->Set(0.5f);
