@@ -2,7 +2,7 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
-#include "engine/platform/Platform.h"
+#include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/input/ControllerInputManager.h"
