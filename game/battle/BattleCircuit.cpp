@@ -40,7 +40,10 @@ void BattleCircuit::GoOn() { Load(_fought + 1); }
 
 void BattleCircuit::Load(size_t number) {
     _fought = number;
-    StaticGameData::dataToLoad = battles[number % battles.size()];
+    auto battle = battles[number % battles.size()];
+    battle->Setbackground(background);
+    battle->SetpegboardFrame(frame);
+    StaticGameData::dataToLoad = battle;
     StaticGameData::seededNodeData = nullptr;
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::BATTLE);
 }

@@ -42,9 +42,8 @@ protected:
         won = lost = false;
         log.clear();
         Random.Seed(seed);
-        auto circuit = Object::Make("Circuit")->Add<BattleCircuit>();
+        auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
         circuit->battles = {Content::Get<MapDataBattle>(battle)};
-        circuit->deck = Content::Get<DeckData>("DebugDeck");
         circuit->Begin();
         Until([] { return bool(World::Find<BattleController>()); });
     }
