@@ -1,0 +1,18 @@
+#include "game/input/UIButtonClickEventDispatcher.h"
+
+#include "engine/interface/Selectable.h"
+#include "game/audio/UIAudioManager.h"
+#include "game/input/ControllerInspection.h"
+
+REGISTER(UIButtonClickEventDispatcher, UIAudioManager, ControllerInspection);
+
+void UIButtonClickEventDispatcher::Enabled() {
+    if (auto button = Get<Button>()) Listen(button->onClick, &UIButtonClickEventDispatcher::Clicked);
+}
+
+void UIButtonClickEventDispatcher::Clicked() {
+    if (sfxOverride)
+        OnUIButtonCustomSfx(sfxOverride);
+    else
+        OnUIButtonClicked(buttonSfx);
+}
