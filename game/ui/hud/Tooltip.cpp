@@ -49,7 +49,11 @@ std::vector<std::string> TooltipKeywordDescriptions::TermsIn(const std::string& 
 int TooltipKeywordDescriptions::UpdateString(const std::string& englishDesc) {
     for (Object* box : std::vector(object->Children())) box->Destroy();
     auto terms = TermsIn(englishDesc, _keywordDescriptionMapping);
-    for (auto& term : terms) _keywordBox->Copy(object)->GetInChildren<Localize>(true)->SetKey("Statuses/" + term);
+    for (auto& term : terms) {
+        auto box = _keywordBox->Copy(object);
+        box->Child("Title")->Get<Localize>()->SetKey("Statuses/" + term + StatusEffectData::NAME_SUFFIX);
+        box->Child("Text")->Get<Localize>()->SetKey("Statuses/" + term + StatusEffectData::DESC_SUFFIX);
+    }
     return int(terms.size());
 }
 
