@@ -4,6 +4,7 @@
 #include "engine/storage/Serializer.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/BoidsPegLayout.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/EffectPeg.h"
 #include "game/pegboard/FlickeringPeg.h"
@@ -12,6 +13,7 @@
 #include "game/pegboard/MovingPegs.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegLayoutLoader.h"
+#include "game/pegboard/PegSplineFollow.h"
 #include "game/pegboard/PegTeleport.h"
 #include "game/pegboard/PegboardRecords.h"
 #include "game/pegboard/RandomObscuredPegGrid.h"
@@ -181,12 +183,14 @@ void PegboardParser::ScanForParentTransformComponents(const Object& object, Tran
     Scan<FlickeringPegLoopCreatorData, FlickeringPegLoopCreator>(object, node);
     Scan<PegSquareMovementData, PegSquareMovement>(object, node);
     Scan<RandomObscuredPegGridData, RandomObscuredPegGrid>(object, node, false);
+    Scan<BoidsPegLayoutData, BoidsPegLayout>(object, node, false);
     Scan<RefreshingRevealsPegsData, RefreshingRevealsPegsBehaviour>(object, node, false);
     Scan<PegLocationData, PegLocation>(object, node, false);
     Scan<PegLayoutAlternatorData, PegLayoutAlternator>(object, node, false);
     Scan<MirroredPegData, MirroredPeg>(object, node);
     Scan<PegSpawnPositionData, PegSpawnPosition>(object, node, false);
     Scan<PegLayoutHolderData, PegLayoutHolder>(object, node, false);
+    Scan<PegSplineFollowData, PegSplineFollow>(object, node, false);
 }
 
 void PegboardParser::ScanForPegHazards(const Object& object, TransformData& node) {

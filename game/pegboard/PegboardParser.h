@@ -90,6 +90,8 @@ struct PegboardParser {
     class FireworkMovementData;
     class RandomObscuredPegGridData;
     class RefreshingRevealsPegsData;
+    class BoidsPegLayoutData;
+    class PegSplineFollowData;
     class PegLocationData;
     class PegLayoutAlternatorData;
     class PegSpawnPositionData;

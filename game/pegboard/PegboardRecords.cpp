@@ -3,6 +3,7 @@
 #include "game/pegboard/BezierCurveManager.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/BoidsPegLayout.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/EffectPeg.h"
 #include "game/pegboard/FlickeringPeg.h"
@@ -11,6 +12,7 @@
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegOverlays.h"
+#include "game/pegboard/PegSplineFollow.h"
 #include "game/pegboard/PegTeleport.h"
 #include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/pegboard/RandomPegField.h"
@@ -29,13 +31,26 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
          PegboardParser::PegLayoutHolderData);
 REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
          PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
-         PegboardParser::RefreshingRevealsPegsData);
+         PegboardParser::RefreshingRevealsPegsData, PegboardParser::BoidsPegLayoutData,
+         PegboardParser::PegSplineFollowData);
 
 namespace {
 
 // Board files name templates; an empty name is none.
 Ref<Object> TemplateOf(const std::string& name) {
     return name.empty() ? nullptr : PegLayoutLoader::GetPegboardAsset(name);
+}
+
+std::vector<std::optional<std::string>> NamesOf(const std::vector<Ref<Object>>& templates) {
+    std::vector<std::optional<std::string>> names;
+    for (const auto& each : templates) names.push_back(each ? std::optional(each->name) : std::nullopt);
+    return names;
+}
+
+std::vector<Ref<Object>> TemplatesOf(const std::vector<std::optional<std::string>>& names) {
+    std::vector<Ref<Object>> templates;
+    for (const auto& name : names) templates.push_back(TemplateOf(name.value_or("")));
+    return templates;
 }
 
 template <class T>
@@ -400,16 +415,14 @@ void Parser::PegLayoutAlternatorData::DoPostProcessAction(Ref<Object> root) {
 }
 
 Parser::RandomPegFieldData::RandomPegFieldData(const RandomPegField& field)
-    : pegTypeSpawnRatio(field.pegTypeSpawnRatio), spawnObjectRadius(field.spawnObjectRadius),
-      samplesBeforeRejection(field.samplesBeforeRejection), moveEveryTurn(field.moveEveryTurn),
-      moveObjectsRetrySampleBoost(field.moveObjectsRetrySampleBoost), moveTransformTime(field.moveTransformTime) {
-    for (const auto& prefab : field.pegPrefabs)
-        pegPrefabs.push_back(prefab ? std::optional(prefab->name) : std::nullopt);
-}
+    : pegPrefabs(NamesOf(field.pegPrefabs)), pegTypeSpawnRatio(field.pegTypeSpawnRatio),
+      spawnObjectRadius(field.spawnObjectRadius), samplesBeforeRejection(field.samplesBeforeRejection),
+      moveEveryTurn(field.moveEveryTurn), moveObjectsRetrySampleBoost(field.moveObjectsRetrySampleBoost),
+      moveTransformTime(field.moveTransformTime) {}
 
 Ref<Object> Parser::RandomPegFieldData::CreateInstance(const TransformData&, Ref<Object> parent) {
     auto field = AddTo<RandomPegField>(parent, enabled);
-    for (const auto& name : pegPrefabs) field->pegPrefabs.push_back(TemplateOf(name.value_or("")));
+    field->pegPrefabs = TemplatesOf(pegPrefabs);
     field->pegTypeSpawnRatio = pegTypeSpawnRatio;
     field->spawnObjectRadius = spawnObjectRadius;
     field->samplesBeforeRejection = samplesBeforeRejection;
@@ -457,4 +470,35 @@ void Parser::RefreshingRevealsPegsData::DoPostProcessAction(Ref<Object> root) {
     if (!behaviour) return;
     for (const auto& peg : root->GetAllInChildren<Peg>())
         if (peg->object->name == initialPegName) behaviour->initialPeg = peg;
+}
+
+Parser::BoidsPegLayoutData::BoidsPegLayoutData(const BoidsPegLayout& flock)
+    : Component(ComponentType::BoidsPegLayout), shouldDropAdditionalPegs(flock.shouldDropAdditionalPegs),
+      pegCount(flock.pegCount) {}
+
+Ref<Object> Parser::BoidsPegLayoutData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("BoidsContainer", node, parent->Parent());
+    if (auto flock = made->Get<BoidsPegLayout>()) {
+        flock->shouldDropAdditionalPegs = shouldDropAdditionalPegs;
+        flock->pegCount = pegCount;
+    }
+    return made;
+}
+
+Parser::PegSplineFollowData::PegSplineFollowData(const PegSplineFollow& train)
+    : pegPrefabs(NamesOf(train.pegPrefabs)), pegTypeSpawnRatio(train.pegTypeSpawnRatio), pegDencity(train.pegDencity),
+      pegMoveSpeed(train.pegMoveSpeed), numSamplesPerBezier(train.numSamplesPerBezier),
+      spline(train.Get<SplineShape>()->spline) {}
+
+Ref<Object> Parser::PegSplineFollowData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("PegSplineFollowGenerator", node, parent);
+    if (auto shape = made->Get<SplineShape>()) shape->spline = spline;
+    if (auto train = made->Get<PegSplineFollow>()) {
+        train->pegPrefabs = TemplatesOf(pegPrefabs);
+        train->pegTypeSpawnRatio = pegTypeSpawnRatio;
+        train->pegDencity = pegDencity;
+        train->pegMoveSpeed = pegMoveSpeed;
+        train->numSamplesPerBezier = numSamplesPerBezier;
+    }
+    return made;
 }

@@ -6,6 +6,7 @@
 #include "game/pegboard/Spline.h"
 
 class BezierMeshGenerator;
+class BoidsPegLayout;
 class Bomb;
 class BouncerPeg;
 class EffectPeg;
@@ -18,6 +19,7 @@ class PegBlock;
 class PegLayoutAlternator;
 class PegLocation;
 class PegMoveAndReturn;
+class PegSplineFollow;
 class PegSquareMovement;
 class PegTeleport;
 class PegboardBlackHole;
@@ -217,6 +219,24 @@ class PegboardParser::RefreshingRevealsPegsData : public PegboardParser::Compone
 
 private:
     Ref<RefreshingRevealsPegsBehaviour> _componentInstance; // until the board is built
+};
+
+class PegboardParser::BoidsPegLayoutData : public PegboardParser::Component {
+    BOARD_RECORD(BoidsPegLayoutData, shouldDropAdditionalPegs, pegCount)
+    explicit BoidsPegLayoutData(const BoidsPegLayout& flock);
+    bool shouldDropAdditionalPegs = false;
+    int pegCount = 125;
+};
+
+class PegboardParser::PegSplineFollowData : public PegboardParser::Component {
+    BOARD_RECORD(PegSplineFollowData, pegPrefabs, pegTypeSpawnRatio, pegDencity, pegMoveSpeed, numSamplesPerBezier,
+                 spline)
+    explicit PegSplineFollowData(const PegSplineFollow& train);
+    std::vector<std::optional<std::string>> pegPrefabs;
+    std::vector<float> pegTypeSpawnRatio;
+    float pegDencity = 0, pegMoveSpeed = 0;
+    int numSamplesPerBezier = 0;
+    Spline spline;
 };
 
 class PegboardParser::PegLocationData : public PegboardParser::Component {

@@ -30,6 +30,8 @@ public:
     static inline bool animating = false; // it is being filled anew
     static inline bool populatingDisplayOrb = false;
 
+    Ref<Object> orbInspectionButtonPrompt; // the button that leads keys and pads here
+
     const std::vector<Ref<Object>>& displayOrbs() const { return _displayOrbs; } // the last one is next
     Ref<Object> currentOrb() const { return _currentOrb; }
     void UpdateUINavigation();
@@ -62,7 +64,6 @@ private:
     Ref<Object> _plungerGraphic; // pushes it from below
     Ref<Object> _currentOrbDisplayPos;
     Ref<Image> _currentOrbLevelRing;
-    Ref<Object> orbInspectionButtonPrompt;
 
     std::vector<Ref<Object>> _displayOrbs;
     Ref<Object> _currentOrb, _nextOrb;
