@@ -22,8 +22,6 @@
 
 REGISTER(ControllerInspection);
 
-using State = ControllerInspection::InspectionState;
-
 namespace {
 
 Ref<Object> Selection() {
