@@ -56,8 +56,9 @@ Vec2 Side(std::span<const LinePoint> points, size_t at) {
     Vec2 before = at > 0 ? (points[at].position - points[at - 1].position).Normalized() : Vec2();
     Vec2 after = at + 1 < points.size() ? (points[at + 1].position - points[at].position).Normalized() : Vec2();
     Vec2 along = (before + after).Normalized();
-    // A corner reaches out further, but not without end.
-    float bend = std::max(Dot(along, at > 0 ? before : after), 0.5f);
+    // A corner reaches out further, but where the line turns back it would be a spike.
+    float bend = Dot(along, at > 0 ? before : after);
+    if (bend < 0.7f) bend = 1;
     return Vec2(-along.y, along.x) * (points[at].width / 2 / bend);
 }
 

@@ -67,7 +67,7 @@ std::string Attack::GetNameWithCustomLevel(int level) const {
 bool Attack::HasUpgrade() const { return NextLevelPrefab || Get<UnlimitedUpgrades>(); }
 
 bool Attack::IsEquivalent(const Ref<Attack>& a, const Ref<Attack>& b) {
-    if (!a || !b || a->Name() != b->Name() || a->Level != b->Level) return false;
+    if (!a || !b || a->locNameString != b->locNameString || a->Level != b->Level) return false;
     auto damages = a->Get<AttackDamagesSelf>(), alsoDamages = b->Get<AttackDamagesSelf>();
     return !damages || !alsoDamages || damages->selfDamage == alsoDamages->selfDamage;
 }

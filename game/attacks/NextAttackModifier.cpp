@@ -51,6 +51,11 @@ void AttackModifier::ApplyMultiballOnPrevPathFired(const Ref<Object>& orb) const
     orb->Add<MultiballOnPrevFiredPath>()->multiballFireForceMultipliers = multiballFiredForceMultipliers;
 }
 
+void NextAttackModifier::Created() {
+    static auto* nothing = new AttackModifier;
+    if (!attackModifier) attackModifier = nothing;
+}
+
 void StatsBuffAttackModifier::UpdateAttackModifier() {
     auto attack = Get<Attack>();
     if (!attack) return;

@@ -46,8 +46,9 @@ class NextAttackModifier : public Component {
     FIELDS(NextAttackModifier, Component, attackModifier)
 
 public:
-    Ref<AttackModifier> attackModifier;
+    Ref<AttackModifier> attackModifier; // without one it hands on nothing
     virtual void UpdateAttackModifier() {} // just before
+    void Created() override;
 };
 
 // Hands on the orb's own damage.

@@ -4,7 +4,7 @@
 #include "game/pegboard/Peg.h"
 
 class BattleController;
-class PachinkoBall;
+class PegSfx;
 
 // Sounds the pegboard: the more pegs a shot hits, the higher they ring.
 class PegAudioManager : public Component {
@@ -26,19 +26,13 @@ public:
 
 private:
     void OnSlimedPegHit(Peg::SlimeType slime);
-    void OnCoinAdded();
-    void OnCoinStolen();
-    void OnCoinCollected(Vec3);
-    void PlayWallBounce(float volume);
-    void PlayPachinkoBallDestruction(Ref<PachinkoBall>);
-    void PlayBombExplosion();
-    void OnCritActivated();
-    void OnBallCreationComplete();
+    void Play(const SoundClip* clip) const;
 
     const SoundClip *_wallbounceSfx = nullptr, *_bombExplosionSfx = nullptr;
     float _pegAudioPitchUpAmount = 0.1f, _pitchMax = 2.5f;
     Ref<SoundSource> _pegAudioSource; // for the rising pitch alone
     Ref<SoundSource> _sfxAudioSource;
+    Ref<PegSfx> _sounds;
     Ref<BattleController> _battleController; // none in the menu
     int localPegCount = 0;
     float recentlyPlayedSFXTimer = 0;

@@ -60,7 +60,7 @@ void PlayerHealthController::Enabled() {
              {FloatVariable::MaxHealth(), FloatVariable::Health(), FloatVariable::MaxHealthReduction()})
             variable->Reset();
     if (!_statusEffectController) _statusEffectController = Get<PlayerStatusEffectController>();
-    _battleController = World::Find<BattleController>();
+    _battleController = World::Find<BattleController>(true);
     if (CurrentHealth() < MaxHealth()) CheckForDeathAndUpdateBar();
 
     using Me = PlayerHealthController;

@@ -9,6 +9,7 @@
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerInspection.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CritOrbBehaviours.h"
@@ -214,7 +215,7 @@ void PachinkoBall::Aim(bool confused) {
     } else if (ControllerInputManager::primaryInputType() == ControllerInputManager::InputType::Mouse && pointerMoved &&
                !ControllerInputManager::RequireConfirmationToFire()) {
         AimAlong(PointerAim());
-    } else {
+    } else if (!ControllerInspection::CurrentlyInspecting()) {
         AimByStick();
     }
 }
@@ -230,7 +231,7 @@ void PachinkoBall::AimAtDiagonal(bool pointerMoved) {
     if (ControllerInputManager::IsPointerBased() && (pressed || (pointerMoved && !_mouseDownOnPlayfield))) {
         Vec2 pointer = PointerAim();
         aim = {pointer.x < 0 ? -0.5f : 0.5f, pointer.y > 0 ? 0.5f : -0.5f};
-    } else {
+    } else if (!ControllerInspection::CurrentlyInspecting()) {
         float x = Input::Axis("Horizontal"), y = Input::Axis("Vertical");
         if (std::abs(x) >= LeastLimiterAxis) aim.x = x < 0 ? -0.5f : 0.5f;
         if (std::abs(y) >= LeastLimiterAxis) aim.y = y < 0 ? -0.5f : 0.5f;

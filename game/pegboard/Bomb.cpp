@@ -12,8 +12,6 @@ REGISTER(Bomb);
 
 namespace {
 
-constexpr float SplashReach = 1.8f;
-
 bool DetonatesAtOnce(const PachinkoBall& pachinko) { return pachinko.Get<DetonateBomb>() || pachinko.Get<Multihit>(); }
 
 }
@@ -128,7 +126,7 @@ void Bomb::Detonate() {
 
     if (relics->AttemptUseRelic(RelicEffect::BOMB_SPLASH)) {
         if (_audioSource) _audioSource->PlayOneShot(_bombDetonationSfx);
-        for (const auto& peg : PegsInCircle(object->Position(), SplashReach))
+        for (const auto& peg : PegsInCircle(object->Position(), RelicManager::BOMB_SPLASH_DISTANCE))
             if (!peg->IsDisabled()) peg->PegActivated(false, false);
     } else {
         PlaySound(&PegSfx::BombExplosionSfx);

@@ -27,7 +27,7 @@
 namespace {
 
 constexpr int LargestBuff = 999, MostCoins = 9;
-constexpr float ZapReach = 2, ZapSeconds = 0.1f, SplashReach = 1.5f;
+constexpr float ZapReach = 2, ZapSeconds = 0.1f;
 
 int Step(int buff, int perBuff, int perDebuff) { return buff > 0 ? buff / perBuff : -buff / perDebuff; }
 
@@ -373,7 +373,7 @@ Routine Peg::RefreshSplash() {
     co_await NextFrame();
     if (!Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::REFRESH_PEGS_SPLASH) || _hasSplashedThisShot)
         co_return;
-    for (const auto& peg : PegsInCircle(GetCenterOfPeg(), SplashReach))
+    for (const auto& peg : PegsInCircle(GetCenterOfPeg(), RelicManager::REFRESH_SPLASH_DISTANCE))
         if (!peg->IsDisabled()) peg->PegActivated(false, false);
     _hasSplashedThisShot = true;
 }

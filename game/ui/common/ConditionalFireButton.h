@@ -2,7 +2,6 @@
 
 #include "engine/interface/Canvas.h"
 
-class PachinkoBall;
 class PachinkoFireButton;
 class PlayfieldMouseDetector;
 
@@ -16,7 +15,6 @@ public:
 
 private:
     void Refresh();
-    void PauseToggled(bool paused);
     void SetEndable(bool endable);
     Routine RefreshNextFrame();
 

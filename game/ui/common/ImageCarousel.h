@@ -3,8 +3,6 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 
-class SelectableObjectContainer;
-
 // Shows a long row of elements page by page. Elements that come in categories start a new page for each.
 class ImageCarousel : public Component {
     FIELDS(ImageCarousel, Component, objectsPerPage, iconsPerRow, navigableIcons, connectElementsToPageChange,
@@ -50,11 +48,10 @@ public:
 
     void Enabled() override;
     void Frame() override;
-    void Disabled() override;
 
 private:
     struct Range {
-        int from, to;
+        int from, to; // without the last
     };
     Range PageRange(int page) const;
     void CountPages();
@@ -62,6 +59,7 @@ private:
     bool HasFocus() const;
     void InputTypeChanged();
     void ShowPrompts(bool shown);
+    void Adopt(const Ref<Object>& element);
     void FollowSelectedArrow();
     void FixedNavigation();
     void SelectElement(int index);

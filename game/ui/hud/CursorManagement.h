@@ -20,7 +20,7 @@ public:
 private:
     void OnMouseHoverEnemy();
     void OnMouseHoverExitEnemy();
-    void OnShotFired(Vec2);
+    void OnShotFired();
     void OnBallCreationComplete();
     void OnTurnComplete();
     void SwitchToShoot();

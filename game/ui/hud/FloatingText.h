@@ -2,11 +2,9 @@
 
 #include "engine/interface/Label.h"
 
-class Localize;
-
 // A text that pops up, drifts away and ends itself. It is hidden until it is activated.
 class FloatingText : public Component {
-    FIELDS(FloatingText, Component, _velocity, timeToFade, _text, _localize)
+    FIELDS(FloatingText, Component, _velocity, timeToFade)
 
 public:
     float timeToFade = 1; // seconds it lives
@@ -16,7 +14,7 @@ public:
     void Activate(const std::string& text, bool shouldDie);
     void ActivateLocalized(const std::string& locKey, bool shouldDie);
     void SetColor(Color color);
-    Ref<Label> Text() { return FindParts(), _text; }
+    Ref<Label> Text() const { return object->GetInChildren<Label>(true); }
     bool IsRunning() const { return _running; }
 
     void Created() override;
@@ -24,19 +22,16 @@ public:
 
 protected:
     virtual void Move();
+    virtual void PutBack() { object->SetLocalPosition(_startingPosition); }
     void DieOrDeactivate();
 
-    Vec3 _velocity{0, 1, 0}; // how far it gets
-    Ref<Label> _text;
-    Ref<Localize> _localize;
-    Vec3 _startingPosition;
-    Tween _moveTween;
-
 private:
-    void FindParts();
     void Pop();
+
+    Vec3 _velocity{0, 1, 0}; // how far it gets
+    Vec3 _startingPosition;
+    Tween _moveTween, _pop;
     bool _running = false, _shouldDie = false;
-    Tween _pop;
 };
 
 // Hops to one side instead.
@@ -44,11 +39,12 @@ class BouncingText : public FloatingText {
     FIELDS(BouncingText, FloatingText, _maxHeight, _maxWidth, _minWidth, _endScale, _fadeDurationDelay, _fadeDuration)
 
 public:
+    // At least so far to either side.
     static float SidewaysDistance(float drawn, float least, float most);
-    void Disabled() override;
 
 protected:
     void Move() override;
+    void PutBack() override;
 
 private:
     float _maxHeight = 1, _maxWidth = 2, _minWidth = 0.5f;

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
 
 class BattleController;
 
 // Throws the drawn orb away unfired, as often as the turn allows.
 class OrbDiscardButton : public Component {
-    FIELDS(OrbDiscardButton, Component, gamepadPrompt)
+    FIELDS(OrbDiscardButton, Component, gamepadPrompt, _text)
 
 public:
     using OrbDiscardEvent = Event<>;

@@ -3,7 +3,6 @@
 #include "engine/interface/Label.h"
 
 class Attack;
-class TooltipKeywordDescriptions;
 
 // All about one orb: its name, damage and description.
 class OrbInfoWidget : public Component {
@@ -14,7 +13,6 @@ public:
     void Initialize(Ref<Attack> attack);
     void UpdateDamage();
     void MoveToPosition(Vec3 target, Vec2 offset); // on the side where there is room
-    void ShowLargeOrbPreview();
     Ref<Attack> attack() const { return _attack; }
 
     // Where the pivot goes, and which way the offset must be turned to stay inside what is seen.
@@ -30,13 +28,4 @@ private:
     Ref<Label> _nameText, _damageText, _critText, _descriptionText;
     Color _defaultColor, _betterColor, _worseColor;
     Ref<Attack> _attack;
-};
-
-// A press shows the orb at large.
-class ScrollButton : public Component {
-    FIELDS(ScrollButton, Component, orbInfoWidget)
-
-public:
-    Ref<OrbInfoWidget> orbInfoWidget;
-    void PointerPressed(const PointerEvent&) override { orbInfoWidget->ShowLargeOrbPreview(); }
 };

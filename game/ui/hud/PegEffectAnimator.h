@@ -23,6 +23,6 @@ private:
     Routine Fly(Vec2 end, float preDelay, float postDelay, Peg::PegType type);
     float _flightTimer = 0, _effectLength = 0;
     Ref<Peg> _pegToConvertWhenFinished;
-    bool _havePegToConvert = false, _midFlight = false;
+    bool _midFlight = false;
     Vec3 _startPosition;
 };

@@ -20,7 +20,9 @@ private:
     void GoldRemoved(int previous, int change, bool silent);
     void AddChange(int change, Color color);
     void Settle();
-    void ShowGold(int amount);
+    void ShowGold(float amount);
+    void ShowCurrentGold();
+    void BeginChange();
     void HideChange();
     void NodeSelected(std::string map, int floor, int riredavur);
     void MapPreviewToggled(bool open);
@@ -31,7 +33,7 @@ private:
     Tween goldColorChangeTween, goldCounterTween;
     bool goldChangeTriggered = false;
     int currentGoldChange = 0;
-    float goldChangeInitialPosY = 0;
+    Vec3 _changePlace;
     float _shownGold = 0;
 };
 
@@ -74,7 +76,6 @@ class PauseButton : public Component {
 
 public:
     void Pause(); // or resume
-    void Enabled() override;
 };
 
 // Marks where an orb aims, while it does.

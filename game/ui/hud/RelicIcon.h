@@ -8,7 +8,7 @@ class Relic;
 // A relic's picture with its counter. Pointing at it, tapping or selecting it asks for its tooltip.
 class RelicIcon : public Component {
     FIELDS(RelicIcon, Component, tooltipAnchor, flashTime, fadeTime, hoverWaitTime, alwaysShowTooltip,
-           shouldShowTooltip, newRewardIndicator, fadeColor, countdownText, countdownTextDropShadow, xImage)
+           shouldShowTooltip, newRewardIndicator, fadeColor, countdownText, xImage, picture)
 
 public:
     using RelicTooltip = Event<Ref<Relic>, Ref<Rectangle>, Vec2>;
@@ -22,8 +22,9 @@ public:
     bool shouldShowTooltip = true;
     Ref<Object> newRewardIndicator;
     Color fadeColor; // while another one shows its tooltip
-    Ref<Label> countdownText, countdownTextDropShadow;
+    Ref<Label> countdownText;
     Ref<Image> xImage;
+    Ref<Image> picture; // its own image when none
     Ref<Relic> relic;
     bool grayScaleActive = false, paused = false;
 
@@ -38,7 +39,7 @@ public:
     void RemoveXOut() { SetPaused(false); }
     void Remove();
     void Delete() { object->Destroy(); }
-    Ref<Image> image() const { return Get<Image>(); }
+    Ref<Image> image() const { return picture ? picture : Get<Image>(); }
 
     void Created() override;
     void Enabled() override;
@@ -52,13 +53,12 @@ public:
 private:
     void SetGray(bool on);
     void SetPaused(bool on);
-    void ShowCounter(bool shown);
     void OpenTooltip();
     void OtherShown(Ref<Relic> shown, Ref<Rectangle> icon, Vec2 anchor);
     void OtherHidden(bool onDisable);
-    void TintTo(Color picture, Color text, Color shadow);
+    void TintTo(Color picture, Color text);
 
-    Color origColor, _textOrigColor, _textFadeColor, _dropShadowOrigColor{0, 0, 0, 1}, _dropShadowFadeColor{0, 0, 0, 1};
+    Color origColor, _textOrigColor, _textFadeColor;
     float _hoverTime = 0;
     bool _isMouseOver = false, _isShowingTooltip = false, _isShowingTooltipWithMouseInput = false;
     bool _queueCheckForHideTooltip = false; // a press elsewhere closes it a frame later

@@ -16,7 +16,7 @@ public:
 
 private:
     void NewOrb(Ref<Object> preview);
-    void SameOrb(Ref<Object> preview) { Fill(preview); }
+    void SameOrb(Ref<Object> preview) { Fill(preview); } // nothing unrolls
     bool Fill(const Ref<Object>& preview);
     void OrbAttackEnded(int persistLevel);
     void Close();
@@ -25,7 +25,7 @@ private:
     Ref<Animator> _scrollAnim;
     Ref<Rectangle> _mask; // as much of the scroll as is open
     Ref<OrbInfoWidget> _orbInfoWidget;
-    float _maskMinHeight = 1.3f, _maskFullHeight = 6.195f;
+    float _maskMinHeight = 32.5f, _maskFullHeight = 155; // canvas units
     float _maskHideTime = 0.25f, _maskDisplayTime = 0.65f;
-    Ref<Object> prevOrbData;
+    Tween _maskTween;
 };

@@ -7,6 +7,7 @@
 #include "game/ui/hud/LockedDescriptionPresets.h"
 
 class Attack;
+class ChallengeSet;
 class Relic;
 class RiredavurNumberDisplayManager;
 
@@ -34,7 +35,7 @@ private:
 // The panel that tells what something is.
 class Tooltip : public Component {
     FIELDS(Tooltip, Component, nameText, damageText, critText, descriptionText, damageInfo, keywordDesc,
-           riredavurIndicator)
+           riredavurIndicator, globalChallenges)
 
 public:
     using LockedDescriptionPresets = ::LockedDescriptionPresets;
@@ -50,12 +51,13 @@ public:
     void Initialize(ChallengeEffect challenge);
     void InitializeLocked(ChallengeEffect challenge);
 
+    // With what it would give itself in the deck.
     static void UpdateDamage(const Ref<Attack>& attack, const Ref<Label>& damageText, const Ref<Label>& critText);
-    // The number of a label, in the colour that tells how it compares with the orb's own.
-    struct DamageColors {
+    struct DamageColors { // next to the orb's own damage
         Color same = DEFAULT_DAMAGE_COLOR, better = BETTER_DAMAGE_COLOR, worse = WORSE_DAMAGE_COLOR;
     };
-    static void ShowDamage(const Ref<Label>& label, int shown, int own, const DamageColors& colors);
+    static void ShowDamage(const Ref<Attack>& attack, const Ref<Label>& damageText, const Ref<Label>& critText,
+                           const DamageColors& colors, int moreDamage = 0, int moreCritDamage = 0);
     static bool DamageUnknown(const Ref<Attack>& attack); // until the orb has turned into another one
     static std::string LockedKey(LockedDescriptionPresets preset);
 
@@ -76,5 +78,6 @@ private:
     Ref<Object> damageInfo;
     Ref<TooltipKeywordDescriptions> keywordDesc;
     Ref<RiredavurNumberDisplayManager> riredavurIndicator; // the hardest level won with it
+    Ref<ChallengeSet> globalChallenges;
     int _keywordDescCount = 0;
 };

@@ -25,6 +25,8 @@ public:
                                  bool followMousePos);
     void HideTooltip();
 
+    // Where the upper left corner of a panel goes: up from the lower edge, to the other side at the right one.
+    static Vec2 KeepInside(Vec2 corner, Vec2 panel, Vec2 canvas, float aside);
     Ref<Tooltip> currentTooltip() const { return _currentTooltip; }
 
     void Created() override;

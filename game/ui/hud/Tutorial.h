@@ -59,5 +59,4 @@ private:
     Ref<TutorialWindow> _window; // template
     Ref<Object> _fadePanel;
     Ref<TutorialWindow> _tutorialWindow;
-    bool _paused = false;
 };

@@ -4,12 +4,15 @@
 #include "engine/interface/Rectangle.h"
 #include "engine/view/SpriteRenderer.h"
 
-// Follows a value without ever overshooting it.
-float SmoothDamp(float current, float target, float& speed, float time, float delta);
+// A shown value that follows the real one without ever overshooting it.
+struct SmoothValue {
+    float shown = 0, speed = 0;
+    float Follow(float target, float time); // once a frame; it takes about that long
+};
 
 // A health bar. It spans the maximum and what was taken away from that, which shows as a part of its own.
 class UpdateSlider : public Component {
-    FIELDS(UpdateSlider, Component, SliderLerpTime, SliderFlashTime, fill, trail, background, backgroundRect,
+    FIELDS(UpdateSlider, Component, SliderLerpTime, SliderFlashTime, fill, background, backgroundRect,
            maxHPReductionRect, selfDamagePreview, skull, C19Background)
 
 public:
@@ -23,26 +26,21 @@ public:
     float TargetShare() const { return _targetValue; }
     float TargetReductionShare() const { return _targetMaxHPReductionValue; }
 
-    void Enabled() override;
     void Frame() override;
-    void Disabled() override;
 
 private:
-    Routine Flash();
     void SetWidth(const Ref<Rectangle>& part, float share) const;
 
-    Ref<Image> fill, trail, background; // the trail shows what was just lost
+    Ref<Image> fill, background;
     Ref<Rectangle> backgroundRect;
     Ref<Rectangle> selfDamagePreview; // what the next shot costs
-    Ref<Object> skull;                // it costs the life
+    Ref<Image> skull;                 // it costs the life
     const Sprite* C19Background = nullptr;
 
-    float _targetValue = 1, _currentValue = 1, _speed = 0;
-    float _targetMaxHPReductionValue = 0, _currentMaxHPReductionValue = 0, _reductionSpeed = 0;
+    float _targetValue = 1, _targetMaxHPReductionValue = 0;
+    SmoothValue _value{1}, _reduction;
     float _total = 0; // health of the whole bar
-    Color _initialColour{1, 0, 0, 1};
-    bool _colorSet = false;
-    RoutineHandle _flash;
+    float _flash = 0; // seconds that it still lights up
 };
 
 // A bar that is one sprite.
@@ -57,8 +55,6 @@ public:
     void Frame() override;
 
 private:
-    Routine Flash();
-    Ref<SpriteRenderer> _renderer;
-    float _initialScale = 1, _targetScale = 1, _currentScale = 1, _speed = 0;
-    Color _initialColour;
+    float _initialScale = 1, _targetScale = 1, _flash = 0;
+    SmoothValue _scale{1};
 };

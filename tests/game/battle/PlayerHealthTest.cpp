@@ -1,3 +1,4 @@
+#include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffectData.h"
@@ -6,6 +7,7 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {
@@ -35,7 +37,9 @@ asset RelicManager RelicManager
 )";
         for (auto relic : {"halve_incoming_damage", "prevent_lethal_damage", "reduce_lost_health", "immortal",
                            "ballusion_double_max", "ballusion_double_gain_and_loss", "lose_hp_gain_ballwark",
-                           "armour_plus_one", "double_status_effects", "increase_positive_status"})
+                           "armour_plus_one", "double_status_effects", "increase_positive_status",
+                           "additional_bomb_damage", "additional_bomb_damage2", "all_bombs_rigged",
+                           "double_damage_hurt_on_peg", "more_pierce_less_bomb_damage", "strong_bombs_on_only_target"})
             content += std::string("asset Relic ") + relic + "\n";
         Content::Open({{"player.txt", content}});
         Start();
@@ -166,6 +170,33 @@ TEST_F(PlayerHealth, EffectsRunDown) {
     status->RemoveStatusEffectIntensity(Thorned, 5);
     status->UpdateStatusEffect(StatusEffect(Poison, 0));
     EXPECT_EQ(status->GetStatusEffects(), std::vector{StatusEffect(Confusion, 2)});
+}
+
+TEST_F(PlayerHealth, BombsGoWithRelicsAndDifficulty) {
+    struct {
+        std::vector<const char*> relics;
+        int level, regular, rigged, toSelf;
+    } cases[] = {
+        {{}, 0, 50, 200, 3},
+        {{}, 20, 40, 150, 5},
+        {{"additional_bomb_damage", "additional_bomb_damage2", "all_bombs_rigged", "double_damage_hurt_on_peg"},
+         0,
+         160,
+         920,
+         3},
+        {{"more_pierce_less_bomb_damage"}, 0, 12, 50, 1},
+        {{"strong_bombs_on_only_target"}, 20, 160, 600, 3},
+    };
+    BattleController battle; // outside of scenes: it only answers
+    for (auto& c : cases) {
+        Start(c.relics);
+        Content::Only<RiredavurManager>()->SetCurrentRiredavurLevel(c.level);
+        EXPECT_EQ(battle.GetBombDamage(false), c.regular);
+        EXPECT_EQ(battle.GetBombDamage(true), c.rigged);
+        EXPECT_EQ(battle.GetRiggedBombSelfDamage(), c.toSelf);
+    }
+    EXPECT_EQ(BattleController::ReloadDamage(14), 280);
+    EXPECT_EQ(BattleController::ReloadDamage(15), 516);
 }
 
 }

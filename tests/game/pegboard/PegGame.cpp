@@ -12,6 +12,7 @@ PegGame::PegGame() {
     relics->Reset();
     auto flying = Object::Make("Orb");
     flying->SetPosition({0, 3});
+    Object::Make("Sprite", flying)->Add<SpriteRenderer>();
     flying->Add<Body>()->SetSimulated(false);
     flying->Add<CircleCollider>();
     orb = flying->Add<PachinkoBall>();

@@ -1,0 +1,3 @@
+#include "game/map/MapPreviewOpenClose.h"
+
+REGISTER(MapPreviewOpenClose);

@@ -1,0 +1,3 @@
+#include "game/ui/hud/Destroyer.h"
+
+REGISTER(Destroyer);

@@ -1,0 +1,3 @@
+#include "game/ui/hud/InventoryViewController.h"
+
+REGISTER(InventoryViewController);

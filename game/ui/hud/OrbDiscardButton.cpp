@@ -1,0 +1,79 @@
+#include "game/ui/hud/OrbDiscardButton.h"
+
+#include "engine/input/Input.h"
+#include "engine/text/Numbers.h"
+#include "game/battle/BattleController.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerInspection.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/DeckInfoManager.h"
+
+REGISTER(OrbDiscardButton);
+
+void OrbDiscardButton::Enabled() {
+    Listen(BattleController::OnAttackStarted, &OrbDiscardButton::UpdateDiscardCount);
+    Listen(BattleController::OnReloadStarted, &OrbDiscardButton::UpdateDiscardCount);
+    Listen(BattleController::OnOrbDiscarded, &OrbDiscardButton::OrbDiscarded);
+    Listen(ControllerInputManager::OnInputTypeChanged, &OrbDiscardButton::InputTypeChanged);
+    Listen(DeckInfoManager::onActiveOrbScaleCompleted, &OrbDiscardButton::OrbReady);
+    Listen(PachinkoBall::OnShotFired, &OrbDiscardButton::ShotFired);
+}
+
+void OrbDiscardButton::Started() {
+    _battleController = World::Find<BattleController>();
+    _anim = Get<Animator>();
+    UpdateDiscardCount();
+}
+
+bool OrbDiscardButton::CanDiscard() const {
+    return _orbActive && _battleController &&
+           _battleController->NumShotsDiscarded < _battleController->MaxDiscardedShots();
+}
+
+void OrbDiscardButton::UpdateDiscardCount() {
+    if (_battleController && _text)
+        _text->text =
+            NumberText(_battleController->NumShotsDiscarded) + "/" + NumberText(_battleController->MaxDiscardedShots());
+}
+
+void OrbDiscardButton::SetHoverLook(bool on) {
+    if (_anim) _anim->SetBool(HoveringParam, on);
+}
+
+void OrbDiscardButton::OrbDiscarded() {
+    if (_anim) _anim->SetTrigger(OrbDiscardedParam);
+    UpdateDiscardCount();
+    if (!CanDiscard()) SetHoverLook(false);
+}
+
+void OrbDiscardButton::InputTypeChanged() {
+    if (!ControllerInputManager::IsPointerBased() && gamepadPrompt) gamepadPrompt->SetActive(CanDiscard());
+}
+
+void OrbDiscardButton::OrbReady() {
+    _orbActive = true;
+    if (CanDiscard() && _hovering) SetHoverLook(true);
+    OnDiscardFinished();
+}
+
+void OrbDiscardButton::Frame() {
+    if (ControllerInputManager::primaryInputType() != InputType::Touch && Input::Pressed("Back") &&
+        !PauseMenu::Paused && !GameBlockingWindow::windowOpen() && !ControllerInspection::CurrentlyInspecting())
+        OnOrbDiscardButtonClicked();
+    bool can = CanDiscard();
+    if (std::exchange(_cachedCanDiscard, can) == can) return;
+    if (gamepadPrompt) gamepadPrompt->SetActive(can && !ControllerInputManager::IsPointerBased());
+    if (auto button = Get<Selectable>()) button->interactable = can;
+}
+
+void OrbDiscardButton::PointerEntered(const PointerEvent&) {
+    _hovering = true;
+    if (CanDiscard()) SetHoverLook(true);
+}
+
+void OrbDiscardButton::PointerLeft(const PointerEvent&) {
+    _hovering = false;
+    SetHoverLook(false);
+}

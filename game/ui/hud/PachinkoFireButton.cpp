@@ -1,0 +1,25 @@
+#include "game/ui/hud/PachinkoFireButton.h"
+
+#include "game/battle/BattleController.h"
+#include "game/relics/RelicManager.h"
+
+REGISTER(PachinkoFireButton);
+
+void PachinkoFireButton::FireButtonDepressed() {
+    auto relics = Content::Only<RelicManager>();
+    if (BattleController::PreBattlePause || (!relics->RelicEffectActive(RelicEffect::AIM_LIMITER) &&
+                                             !relics->RelicEffectActive(RelicEffect::AIM_LIMITER_MULTIBALL)))
+        return;
+    _alreadyFired = true;
+    OnFireButtonPressed();
+}
+
+void PachinkoFireButton::FireButton() {
+    if (BattleController::PreBattlePause) return;
+    if (!std::exchange(_alreadyFired, false)) OnFireButtonPressed();
+}
+
+void PachinkoFireButton::ShowFire(bool fire) {
+    fireText->SetActive(fire);
+    endShotText->SetActive(!fire);
+}

@@ -1,0 +1,165 @@
+#include "game/ui/hud/PlayerInfoUI.h"
+
+#include "engine/text/Localization.h"
+#include "engine/text/Numbers.h"
+#include "game/battle/BattleController.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/map/MapController.h"
+#include "game/map/MapPreviewOpenClose.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/settings/SettingsManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/common/TimescaleManager.h"
+#include "game/ui/hud/UpdateSlider.h"
+
+REGISTER(PlayerInfoUI, PlayerScenarioHealthBar, SpeedupIndicator, PauseButton, UpdateCrosshair);
+
+void PlayerInfoUI::Enabled() {
+    Listen(CurrencyManager::OnGoldAdded, &PlayerInfoUI::GoldAdded);
+    Listen(CurrencyManager::OnGoldRemoved, &PlayerInfoUI::GoldRemoved);
+    Listen(CurrencyManager::OnUpdateGoldTextRequest, &PlayerInfoUI::Settle);
+    Listen(BattleController::OnShotComplete, &PlayerInfoUI::Settle);
+    Listen(BattleController::OnBattleEnded, &PlayerInfoUI::Settle);
+    Listen(MapController::OnNodeSelectionEvent, &PlayerInfoUI::NodeSelected);
+    Listen(MapPreviewOpenClose::onMapPreviewToggled, &PlayerInfoUI::MapPreviewToggled);
+    _changePlace = goldChangeText->object->LocalPosition();
+    goldChangeText->object->SetActive(false);
+    ShowCurrentGold();
+}
+
+void PlayerInfoUI::Disabled() {
+    goldColorChangeTween.Kill();
+    goldCounterTween.Kill();
+    HideChange();
+}
+
+void PlayerInfoUI::ShowGold(float amount) {
+    _shownGold = amount;
+    goldText->text = NumberText(int(std::lround(amount)));
+}
+
+void PlayerInfoUI::ShowCurrentGold() {
+    if (auto currency = CurrencyManager::Instance()) ShowGold(float(currency->GoldAmount()));
+}
+
+void PlayerInfoUI::GoldAdded(int, int change, bool silent) {
+    if (silent) return ShowCurrentGold();
+    if (!std::exchange(goldChangeTriggered, true)) BeginChange();
+    AddChange(change, addGoldColor);
+}
+
+void PlayerInfoUI::GoldRemoved(int, int change, bool silent) {
+    if (silent) return ShowCurrentGold();
+    if (!goldChangeText->object->IsActive()) BeginChange();
+    AddChange(change, removeGoldColor);
+    goldColorChangeTween.OnComplete([this] { Settle(); });
+}
+
+void PlayerInfoUI::BeginChange() {
+    HideChange(); // one that is on its way to the counter
+    goldChangeText->object->SetActive(true);
+    currentGoldChange = 0;
+}
+
+void PlayerInfoUI::AddChange(int change, Color color) {
+    currentGoldChange += change;
+    goldChangeText->text = (currentGoldChange >= 0 ? "+" : "") + NumberText(currentGoldChange);
+    goldColorChangeTween.Kill();
+    goldColorChangeTween = Tween::Tint(goldChangeText, {}, 1).From(color);
+}
+
+// The change flies into the counter, which counts up or down to what there is now.
+void PlayerInfoUI::Settle() {
+    constexpr float Seconds = 0.5f;
+    if (auto currency = CurrencyManager::Instance()) {
+        goldCounterTween.Kill();
+        auto get = [](PlayerInfoUI& info) { return info._shownGold; };
+        goldCounterTween = Tween::To(Ref(this), get, &PlayerInfoUI::ShowGold, float(currency->GoldAmount()), Seconds);
+    }
+    currentGoldChange = 0;
+    goldChangeTriggered = false;
+    if (!goldChangeText->object->IsActive()) return;
+    goldColorChangeTween.Kill();
+    Tween::MoveY(goldChangeText->object, goldText->object->Position().y, Seconds);
+    Tween::Fade(goldChangeText, 0, Seconds).OnComplete([this] { HideChange(); });
+}
+
+void PlayerInfoUI::HideChange() {
+    Tween::KillAllOf(goldChangeText);
+    Tween::KillAllOf(goldChangeText->object);
+    goldChangeText->object->SetActive(false);
+    goldChangeText->object->SetLocalPosition(_changePlace);
+    goldChangeText->color.a = 1;
+}
+
+void PlayerInfoUI::NodeSelected(std::string map, int floor, int riredavur) {
+    if (riredavurText) {
+        riredavurText->object->Parent()->SetActive(riredavur > 0);
+        riredavurText->text = Localization::Text("Menu/play_riredavur") + " " + NumberText(riredavur);
+    }
+    floorText->text = map + " - " + Localization::Text("Menu/floor_label") + " " + NumberText(floor);
+    if (mapTitleText) mapTitleText->text = floorText->text;
+}
+
+void PlayerInfoUI::MapPreviewToggled(bool open) {
+    floorText->object->SetActive(!open);
+    if (riredavurText) riredavurText->object->SetActive(!open);
+    if (mapTitle) mapTitle->SetActive(open);
+}
+
+void PlayerScenarioHealthBar::Enabled() {
+    for (auto& variable : {FloatVariable::Health(), FloatVariable::MaxHealth(), FloatVariable::MaxHealthReduction()})
+        Listen(variable->onValueChanged, &PlayerScenarioHealthBar::Changed);
+}
+
+void PlayerScenarioHealthBar::Started() {
+    _slider = Get<UpdateSlider>();
+    Show();
+}
+
+void PlayerScenarioHealthBar::Changed(float, float) {
+    auto health = FloatVariable::Health();
+    if (health->Value() > FloatVariable::MaxHealth()->Value()) health->Set(FloatVariable::MaxHealth()->Value());
+    Show();
+}
+
+void PlayerScenarioHealthBar::Show() {
+    float health = FloatVariable::Health()->Value(), most = FloatVariable::MaxHealth()->Value();
+    if (_slider) _slider->UpdateSize(health, most, FloatVariable::MaxHealthReduction()->Value(), false);
+    healthText->text = NumberText(health) + "/" + NumberText(most);
+}
+
+void SpeedupIndicator::Enabled() {
+    Listen(SettingsManager::OnSettingsChangedEvent, &SpeedupIndicator::ShowLevel);
+    Listen(TimescaleManager::OnSpeedupStateChanged, &SpeedupIndicator::ShowState);
+}
+
+void SpeedupIndicator::Started() {
+    ShowLevel();
+    ShowState();
+}
+
+void SpeedupIndicator::ToggleSpeedup() {
+    if (auto timescale = TimescaleManager::Instance) timescale->ManualSpeedupToggle();
+}
+
+void SpeedupIndicator::ShowLevel() {
+    if (auto settings = SettingsManager::Instance()) Text->text = "x" + NumberText(settings->SpeedupLevel);
+}
+
+void SpeedupIndicator::ShowState() {
+    auto timescale = TimescaleManager::Instance;
+    if (!timescale) return;
+    picture->sprite = timescale->isSpedUp() ? SpeedupPressed : SpeedupNotPressed;
+    Text->object->SetActive(timescale->isSpedUp());
+}
+
+void PauseButton::Pause() {
+    if (auto menu = World::Find<PauseMenu>(true)) menu->SetPaused(!PauseMenu::Paused);
+}
+
+void UpdateCrosshair::Frame() {
+    auto orb = object->GetInParents<PachinkoBall>();
+    if (auto renderer = Get<SpriteRenderer>()) renderer->SetEnabled(orb && orb->IsAiming());
+}

@@ -1,0 +1,152 @@
+#include "game/ui/hud/RelicIcon.h"
+
+#include "engine/input/Input.h"
+#include "engine/text/Numbers.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+
+REGISTER(RelicIcon);
+
+void RelicIcon::Created() {
+    origColor = image()->color;
+    if (countdownText) {
+        _textOrigColor = countdownText->color;
+        _textFadeColor = _textOrigColor.WithAlpha(fadeColor.a);
+    }
+}
+
+void RelicIcon::Enabled() {
+    Listen(ShowTooltip, &RelicIcon::OtherShown);
+    Listen(HideTooltip, &RelicIcon::OtherHidden);
+}
+
+void RelicIcon::SetRelic(Ref<Relic> shown) {
+    relic = shown;
+    image()->sprite = relic->sprite;
+    if (newRewardIndicator) {
+        auto& profile = PersistentPlayerData::Instance();
+        auto lists = [&](const std::vector<RelicEffect>& relics) {
+            return std::ranges::find(relics, relic->effect) != relics.end();
+        };
+        newRewardIndicator->SetActive(Number(relic->effect) != 0 && !lists(profile.UnlockedRelics) &&
+                                      !lists(profile.QueuedRelicUnlocks) &&
+                                      profile.AnyRiredavurUnlockedForClass(StaticGameData::chosenClass));
+    }
+    if (!countdownText) return;
+    if (const int* countdown = RelicManager::relicCountdownValues.Find(relic->effect))
+        SetCountdownText(NumberText(*countdown));
+    else if (const int* uses = RelicManager::relicUsesPerRunCounts.Find(relic->effect))
+        SetCountdownText(NumberText(*uses));
+    else
+        HideCountdownText();
+}
+
+void RelicIcon::SetCountdownText(const std::string& text) {
+    if (!countdownText) return;
+    auto single = [this](const RelicManager::Counts& uses) { return uses.Get(relic->effect, 2) < 2; };
+    if (single(RelicManager::relicUsesPerRunCounts) || single(RelicManager::relicUsesPerShotCounts))
+        return HideCountdownText();
+    countdownText->object->SetActive(true);
+    if (countdownText->text == text) return;
+    countdownText->text = text;
+    Tween::KillAllOf(countdownText->object);
+    Tween::Scale(countdownText->object, 1, 0.3f).SetEase(Ease::OutBack).From(1.5f);
+}
+
+void RelicIcon::ResetCountdownText() {
+    SetCountdownText(NumberText(RelicManager::relicCountdownValues.Get(relic->effect)));
+}
+
+void RelicIcon::HideCountdownText() {
+    if (countdownText) countdownText->object->SetActive(false);
+}
+
+// In real time, so that it is seen during a pause too.
+void RelicIcon::Flash() {
+    Tween::To(image(), &Graphic::flash, Color(1, 1, 1, 0), flashTime).From(Color()).RealTime();
+    if (!Tween::Any(object)) Tween::PunchScale(object, {0.25f, 0.25f, 0}, 0.35f, 6).RealTime();
+}
+
+void RelicIcon::SetGray(bool on) {
+    grayScaleActive = on;
+    image()->grey = on;
+}
+
+void RelicIcon::SetPaused(bool on) {
+    paused = on;
+    if (xImage) xImage->object->SetActive(on);
+}
+
+void RelicIcon::Remove() {
+    Tween::KillAllOf(object);
+    Tween::Scale(object, 0, fadeTime).SetEase(Ease::InBack).OnComplete([this] { Delete(); });
+}
+
+void RelicIcon::Frame() {
+    if (!shouldShowTooltip) return;
+    bool pressed = Input::PointerPressed();
+    if (relic && !_isShowingTooltip && (_isMouseOver || alwaysShowTooltip)) {
+        _hoverTime += Time::Delta();
+        if (pressed || alwaysShowTooltip || _hoverTime >= hoverWaitTime) {
+            _isShowingTooltipWithMouseInput = pressed;
+            OpenTooltip();
+        }
+    }
+    if (std::exchange(_queueCheckForHideTooltip, pressed) && _isShowingTooltip && !_isMouseOver) {
+        _isShowingTooltip = _isShowingTooltipWithMouseInput = false;
+        HideTooltip(false);
+    }
+}
+
+void RelicIcon::OpenTooltip() {
+    _isShowingTooltip = true;
+    HideTooltip(false);
+    ShowTooltip(relic, Get<Rectangle>(), tooltipAnchor);
+}
+
+void RelicIcon::PointerLeft(const PointerEvent&) {
+    _hoverTime = 0;
+    _isMouseOver = false;
+    if (!_isShowingTooltip || _isShowingTooltipWithMouseInput || alwaysShowTooltip) return;
+    _isShowingTooltip = false;
+    HideTooltip(false);
+}
+
+void RelicIcon::Selected() {
+    if (relic) OpenTooltip();
+}
+
+void RelicIcon::Deselected() {
+    _isShowingTooltip = false;
+    HideTooltip(false);
+}
+
+void RelicIcon::OtherShown(Ref<Relic> shown, Ref<Rectangle>, Vec2) {
+    if (shown == relic) return;
+    _hoverTime = 0;
+    _isMouseOver = _isShowingTooltip = alwaysShowTooltip = false;
+    TintTo(fadeColor, _textFadeColor);
+}
+
+void RelicIcon::OtherHidden(bool onDisable) {
+    for (Tween& tint : _tints) tint.Kill();
+    if (image()->color == origColor) return;
+    if (onDisable)
+        image()->color = origColor;
+    else
+        TintTo(origColor, _textOrigColor);
+}
+
+void RelicIcon::TintTo(Color picture, Color text) {
+    constexpr float Seconds = 0.35f;
+    for (Tween& tint : _tints) tint.Kill();
+    _tints = {Tween::Tint(image(), picture, Seconds)};
+    if (countdownText) _tints.push_back(Tween::Tint(countdownText, text, Seconds));
+}
+
+void RelicIcon::Disabled() {
+    Unlisten(HideTooltip, &RelicIcon::OtherHidden);
+    HideTooltip(true);
+}

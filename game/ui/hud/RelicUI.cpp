@@ -1,0 +1,131 @@
+#include "game/ui/hud/RelicUI.h"
+
+#include "engine/audio/SoundSource.h"
+#include "engine/interface/Canvas.h"
+#include "engine/text/Numbers.h"
+#include "game/attacks/AttackManager.h"
+#include "game/battle/BattleController.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/hud/DamageCountDisplay.h"
+#include "game/ui/hud/RelicIcon.h"
+#include "game/ui/hud/TooltipManager.h"
+
+REGISTER(RelicUI);
+
+void RelicUI::Created() {
+    _audioSource = Get<SoundSource>();
+    _imageCarousel = Get<ImageCarousel>();
+    _imageCarousel->Initialize(nullptr, false);
+    for (auto& relic : Content::Only<RelicManager>()->GetOrderedListOfOwnedRelics()) Add(relic);
+}
+
+void RelicUI::Enabled() {
+    Listen(RelicManager::OnRelicsReset, &RelicUI::RemoveAll);
+    Listen(RelicManager::OnRelicAdded, &RelicUI::Add);
+    Listen(RelicManager::OnRelicRemoved, &RelicUI::Remove);
+    Listen(RelicManager::OnRelicUsed, &RelicUI::Use);
+    Listen(RelicManager::OnFlashRelic, &RelicUI::Flash);
+    Listen(RelicManager::OnRelicEnabled, &RelicUI::Enable);
+    Listen(RelicManager::OnRelicDisabled, &RelicUI::Disable);
+    Listen(RelicManager::OnRelicPaused, &RelicUI::Pause);
+    Listen(RelicManager::OnRelicUnpaused, &RelicUI::Unpause);
+    Listen(RelicManager::OnCountdownDecremented, &RelicUI::CountDown);
+    Listen(AttackManager::OnFireComplete, &RelicUI::UpdateEcho);
+    Listen(BattleController::OnBattleStarted, &RelicUI::ToFirstPage);
+    Listen(BattleController::OnBattleEnded, &RelicUI::HideEcho);
+    Listen(BattleController::UpdateRelicCountdownText, &RelicUI::SetCounter);
+    Listen(RelicIcon::ShowTooltip, &RelicUI::ShowTooltip);
+    Listen(RelicIcon::HideTooltip, &RelicUI::HideTooltip);
+}
+
+void RelicUI::RemoveAll(Ref<Relic>) {
+    for (auto& element : _imageCarousel->elements())
+        if (element) element->Destroy();
+    icons.Clear();
+    _imageCarousel->RemoveAllElements();
+}
+
+void RelicUI::Add(Ref<Relic> relic) {
+    Ref<RelicIcon> icon = _relicIcon;
+    for (auto& animated : _animatedRelics)
+        if (animated.relicEffect == relic->effect) icon = animated.icon;
+    auto added = icon->object->Copy(object)->Get<RelicIcon>();
+    added->SetRelic(relic);
+    if (!icons.Contains(relic->effect)) icons[relic->effect] = added;
+    _imageCarousel->AddElement(added->object);
+    if (auto group = added->Get<CanvasGroup>()) Tween::Fade(group, 1, 0.5f).From(0.0f);
+}
+
+void RelicUI::Remove(Ref<Relic> relic) {
+    auto icon = IconOf(relic->effect);
+    if (!icon) return;
+    _imageCarousel->RemoveElement(icon->object);
+    icon->object->SetActive(true); // while it shrinks away
+    icon->Remove();
+    icons.Remove(relic->effect);
+}
+
+void RelicUI::Use(Ref<Relic> relic) {
+    if (auto icon = IconOf(relic->effect)) {
+        icon->Flash();
+        if (RelicManager::relicCountdownValues.Contains(relic->effect)) icon->ResetCountdownText();
+    }
+    auto& played = _relicSfxPlayedThisFrame;
+    if (!relic->useSfx || !_audioSource || std::ranges::find(played, relic->effect) != played.end()) return;
+    _audioSource->PlayOneShot(relic->useSfx);
+    played.push_back(relic->effect);
+}
+
+void RelicUI::Flash(Ref<Relic> relic) {
+    if (auto icon = IconOf(relic->effect)) icon->Flash();
+}
+
+void RelicUI::Enable(Ref<Relic> relic) {
+    if (auto icon = IconOf(relic->effect); icon && icon->grayScaleActive && !icon->paused) icon->RemoveGrayscale();
+}
+
+void RelicUI::Disable(Ref<Relic> relic) {
+    if (auto icon = IconOf(relic->effect); icon && !icon->grayScaleActive && !icon->paused) icon->ApplyGrayscale();
+}
+
+void RelicUI::Pause(Ref<Relic> relic) {
+    auto icon = IconOf(relic->effect);
+    if (!icon || icon->paused) return;
+    icon->ApplyXOut();
+    icon->ApplyGrayscale();
+}
+
+void RelicUI::Unpause(Ref<Relic> relic) {
+    auto icon = IconOf(relic->effect);
+    if (!icon || !icon->paused) return;
+    icon->RemoveXOut();
+    icon->RemoveGrayscale();
+}
+
+void RelicUI::CountDown(Ref<Relic> relic, int countdown) { SetCounter(relic->effect, NumberText(countdown)); }
+
+void RelicUI::SetCounter(RelicEffect effect, std::string text) {
+    if (auto icon = IconOf(effect)) icon->SetCountdownText(text);
+}
+
+void RelicUI::UpdateEcho() {
+    int bonus = AttackManager::EchoBonus(RelicManager::ECHO_CHAMBER_PERCENT, AttackManager::PreviousAttackDamage);
+    SetCounter(RelicEffect::ALL_ATTACKS_ECHO, DamageCountDisplay::FormatDamageNumberAsString(bonus));
+}
+
+void RelicUI::HideEcho() {
+    if (auto icon = IconOf(RelicEffect::ALL_ATTACKS_ECHO)) icon->HideCountdownText();
+}
+
+void RelicUI::ToFirstPage() { _imageCarousel->ShowPage(0); }
+
+void RelicUI::ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor) {
+    if (auto tooltips = TooltipManager::Instance())
+        tooltips->ShowTooltipRelic(relic, icon->object->Position(), Vec3(anchor), true);
+}
+
+void RelicUI::HideTooltip(bool) {
+    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
+}

@@ -1,0 +1,196 @@
+#include "game/ui/hud/Tooltip.h"
+
+#include "engine/text/Localize.h"
+#include "engine/text/Numbers.h"
+#include "game/attacks/Attack.h"
+#include "game/attacks/DamageModifiers.h"
+#include "game/battle/StatusEffectData.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/OrbPlayData.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/settings/SettingsManager.h"
+#include "game/ui/hud/RiredavurNumberDisplayManager.h"
+
+#include <regex>
+
+REGISTER(Tooltip, TooltipKeywordDescriptions);
+
+namespace {
+
+const std::string Unknown = "???";
+
+int HardestWin(const Ref<Attack>& attack) {
+    std::string key = attack->locNameString.starts_with("vezudoriv") ? "vezudoriv" : attack->locNameString;
+    auto& records = PersistentPlayerData::Instance().PermanentStats().historicOrbPlayData;
+    auto record = records.Get(key);
+    return record ? record->highestRiredavurBeat : 0;
+}
+
+}
+
+std::vector<std::string> TooltipKeywordDescriptions::TermsIn(const std::string& englishDesc,
+                                                             const std::vector<KeywordDescriptionPair>& mapping) {
+    static const std::regex patterns[] = {std::regex(R"(<style=(\w+))", std::regex::icase),
+                                          std::regex(R"re(<sprite name="(\w+)")re", std::regex::icase)};
+    std::vector<std::string> terms;
+    for (auto& pattern : patterns)
+        for (std::sregex_iterator match(englishDesc.begin(), englishDesc.end(), pattern), end; match != end; ++match)
+            for (auto& [keyword, term] : mapping)
+                if (keyword == (*match)[1].str() && std::ranges::find(terms, term) == terms.end())
+                    terms.push_back(term);
+    return terms;
+}
+
+int TooltipKeywordDescriptions::UpdateString(const std::string& englishDesc) {
+    for (Object* box : std::vector(object->Children())) box->Destroy();
+    auto terms = TermsIn(englishDesc, _keywordDescriptionMapping);
+    for (auto& term : terms) {
+        auto box = _keywordBox->Copy(object);
+        box->Child("Title")->Get<Localize>()->SetKey("Statuses/" + term + StatusEffectData::NAME_SUFFIX);
+        box->Child("Text")->Get<Localize>()->SetKey("Statuses/" + term + StatusEffectData::DESC_SUFFIX);
+    }
+    return int(terms.size());
+}
+
+std::string Tooltip::LockedKey(LockedDescriptionPresets preset) {
+    static constexpr std::array Keys{"locked_relic_description",        "locked_orb_description",
+                                     "win_with_relic_to_unlock",        "win_with_orb_to_unlock",
+                                     "find_in_scenario_to_unlock",      "play_seed_to_unlock",
+                                     "play_higher_riredavur_to_unlock", "three_question_marks"};
+    return std::string("Menu/") + Keys[size_t(Number(preset))];
+}
+
+// A panel keeps what it last showed until it is told otherwise.
+void Tooltip::Show(bool name, bool damage) {
+    nameText->object->SetActive(name);
+    if (damageInfo) damageInfo->SetActive(damage);
+    ShowBadge(0);
+}
+
+void Tooltip::Describe(const std::string& text) {
+    if (auto localize = descriptionText->Get<Localize>()) localize->SetKey("");
+    descriptionText->text = text;
+}
+
+void Tooltip::DescribeByKey(const std::string& key) { descriptionText->Get<Localize>()->SetKey(key); }
+
+void Tooltip::ExplainKeywords(const std::string& englishText) {
+    if (keywordDesc) _keywordDescCount = keywordDesc->UpdateString(englishText);
+}
+
+void Tooltip::ShowBadge(int highestRiredavurBeat) {
+    if (!riredavurIndicator) return;
+    auto settings = SettingsManager::Instance();
+    bool shown = highestRiredavurBeat >= 1 && settings && settings->ShowRiredavurCompletionOnTooltips;
+    riredavurIndicator->object->SetActive(shown);
+    if (shown) riredavurIndicator->UpdateDisplay(highestRiredavurBeat);
+}
+
+void Tooltip::Initialize(StatusEffectType type, bool isOnPlayer) {
+    Show(false, false);
+    Describe(
+        Localization::Text("Statuses/" + Content::Only<StatusEffectData>()->GetStatusEffectDesc(type, isOnPlayer)));
+    ExplainKeywords("");
+}
+
+void Tooltip::Initialize(Ref<Attack> attack) {
+    Show(true, true);
+    nameText->text = attack->GetNameWithLevel();
+    UpdateDamage(attack, damageText, critText);
+    Describe(attack->Description());
+    std::string english = attack->EnglishDescription();
+    if (!english.empty()) ExplainKeywords(english);
+    ShowBadge(HardestWin(attack));
+}
+
+void Tooltip::InitializeLocked(Ref<Attack> attack) {
+    Show(true, true);
+    nameText->text = Unknown;
+    for (auto& label : {damageText, critText}) {
+        label->text = "?";
+        label->color = DEFAULT_DAMAGE_COLOR;
+    }
+    std::string text = Localization::Text(attack->LockedName());
+    Describe(text.empty() ? Localization::Text(LockedKey(attack->lockedDescriptionPreset)) : text);
+    ExplainKeywords("");
+}
+
+void Tooltip::Initialize(Ref<Relic> relic) {
+    Show(true, false);
+    nameText->text = Localization::Text(relic->nameKey());
+    DescribeByKey(relic->descKey());
+    std::string english = Localization::EnglishText(relic->descKey());
+    auto parameters = object->GetInChildren<LocalizationParams>(true);
+    ExplainKeywords(parameters ? parameters->Apply(english) : english);
+    ShowBadge(
+        PersistentPlayerData::Instance().PermanentStats().historicRelicData.Get(relic->effect).highestRiredavurBeat);
+}
+
+void Tooltip::InitializeLocked(Ref<Relic> relic) {
+    Show(true, false);
+    nameText->text = Unknown;
+    std::string text = Localization::Text(relic->lockedInfoKey());
+    bool shopOnly = relic->lockedDescriptionPreset == LockedDescriptionPresets::RELIC_DEFAULT &&
+                    Content::Only<RelicManager>()->IsRelicShopOnlyRelic(relic);
+    std::string preset = shopOnly ? "Menu/locked_relic_shop_only" : LockedKey(relic->lockedDescriptionPreset);
+    Describe(text.empty() ? Localization::Text(preset) : text);
+    ExplainKeywords("");
+}
+
+void Tooltip::Initialize(ChallengeEffect challenge) {
+    Show(true, false);
+    auto data = ChallengeManager::GetDataForChallengeFromGlobal(challenge, globalChallenges);
+    if (!data) return;
+    nameText->text = Localization::Text(data->nameKey());
+    DescribeByKey(data->descKey());
+    ExplainKeywords(Localization::EnglishText(data->descKey()));
+}
+
+void Tooltip::InitializeLocked(ChallengeEffect) {
+    Show(true, false);
+    nameText->text = Unknown;
+    Describe(Unknown);
+    ExplainKeywords("");
+}
+
+bool Tooltip::DamageUnknown(const Ref<Attack>& attack) { return !attack || attack->Get<CopyOrbOnReload>(); }
+
+void Tooltip::ShowDamage(const Ref<Attack>& attack, const Ref<Label>& damageText, const Ref<Label>& critText,
+                         const DamageColors& colors, int moreDamage, int moreCritDamage) {
+    if (!attack) return;
+    bool unknown = DamageUnknown(attack);
+    auto write = [&](const Ref<Label>& label, int shown, int own) {
+        label->text = unknown ? "?" : NumberText(shown);
+        label->color = unknown || shown == own ? colors.same : shown > own ? colors.better : colors.worse;
+    };
+    write(damageText, attack->GetModifiedDamagePerPeg(0, true) + moreDamage, attack->DamagePerPeg);
+    write(critText, attack->GetModifiedDamagePerPeg(1, true) + moreCritDamage, attack->CritDamagePerPeg);
+}
+
+void Tooltip::UpdateDamage(const Ref<Attack>& attack, const Ref<Label>& damageText, const Ref<Label>& critText) {
+    if (!attack) return;
+    int damage = 0, critDamage = 0;
+    bool owned = std::ranges::any_of(DeckManager::completeDeck, [&](const Ref<Object>& orb) {
+        auto other = orb ? orb->Get<Attack>() : nullptr;
+        return other && other->instanceID == attack->instanceID;
+    });
+    if (auto buff = attack->Get<BuffOtherOrbsInDeck>(); buff && !owned && !DeckManager::completeDeck.empty())
+        if (std::ranges::find(buff->orbLocStringNamesToBuff, attack->locNameString) !=
+            buff->orbLocStringNamesToBuff.end()) {
+            damage = buff->regularDamage;
+            critDamage = buff->critDamage;
+        }
+    ShowDamage(attack, damageText, critText, {}, damage, critDamage);
+}
+
+float Tooltip::width() const {
+    float boxes = _keywordDescCount == 0 ? 0 : _keywordDescCount < 3 ? KEYWORD_WIDTH : 2 * KEYWORD_WIDTH;
+    return rectangle()->Width() + boxes;
+}
+
+float Tooltip::height() const { return std::max(rectangle()->Height(), KEYWORD_HEIGHT * float(_keywordDescCount)); }

@@ -1,0 +1,81 @@
+#include "game/ui/hud/Tutorial.h"
+
+#include "engine/storage/Preferences.h"
+#include "engine/text/Localization.h"
+#include "engine/text/Numbers.h"
+#include "game/deck/DeckManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/common/TimescaleManager.h"
+
+REGISTER(TutorialElement, TutorialManager, TutorialWindow);
+
+std::vector<std::string> TutorialElement::TutorialText() const {
+    std::vector<std::string> pages;
+    for (auto& key : _tutorialTextLocKey) pages.push_back(Localization::Text("Tutorial/" + key));
+    return pages;
+}
+
+void TutorialWindow::SetData(Ref<TutorialElement> element) {
+    _tutorialText = element->TutorialText();
+    _maxPage = int(_tutorialText.size()) - 1;
+    ShowPage(0);
+    PauseMenu::PauseBlock = isOpen = wasOpenThisFrame = true;
+}
+
+void TutorialWindow::ShowPage(int page) {
+    _currentPage = std::clamp(page, 0, std::max(_maxPage, 0));
+    if (!_tutorialText.empty()) _mainText->text = _tutorialText[size_t(_currentPage)];
+    if (_pagesText) _pagesText->text = NumberText(_currentPage + 1) + "/" + NumberText(_maxPage + 1);
+    bool last = _currentPage >= _maxPage;
+    _nextPageButton->object->SetActive(!last);
+    _previousPageButton->object->SetActive(_currentPage > 0);
+    _finishTutorialButton->object->SetActive(last);
+    (last ? _finishTutorialButton : _nextPageButton)->Select(); // so that keys and pads can go on at once
+}
+
+void TutorialWindow::FinishTutorial() {
+    PauseMenu::PauseBlock = isOpen = false;
+    OnFinishedTutorial();
+    object->SetActive(false);
+}
+
+// With its scene, in the middle of a tutorial.
+void TutorialWindow::Destroyed() {
+    if (isOpen) PauseMenu::PauseBlock = isOpen = wasOpenThisFrame = false;
+}
+
+void TutorialManager::Enabled() { Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn); }
+
+void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
+    auto element = orb ? orb->Get<TutorialElement>() : nullptr;
+    if (!element || !element->IsEnabled() || !ShouldPopupTutorial(element)) return;
+    Time::SetScale(0);
+    _fadePanel->SetActive(true);
+}
+
+bool TutorialManager::ShouldPopupTutorial(Ref<TutorialElement> element) {
+    if (Preferences::Has(element->prefSaveKey)) return false;
+    if (!_tutorialWindow) {
+        _tutorialWindow = _window->object->Copy(_tutorialCanvas)->Get<TutorialWindow>();
+        Listen(_tutorialWindow->OnFinishedTutorial, &TutorialManager::HandleTutorialFinished);
+    }
+    _tutorialCanvas->SetActive(true);
+    _tutorialWindow->object->SetActive(true);
+    _tutorialWindow->SetData(element);
+    Preferences::SetInt(element->prefSaveKey, 1);
+    return true;
+}
+
+void TutorialManager::HandleTutorialFinished() {
+    if (auto timescale = TimescaleManager::Instance)
+        timescale->HandlePauseToggle(false);
+    else
+        Time::SetScale(1);
+    _fadePanel->SetActive(false);
+    StartRoutine(CloseAtEndOfFrame());
+}
+
+Routine TutorialManager::CloseAtEndOfFrame() {
+    co_await EndOfFrame();
+    TutorialWindow::wasOpenThisFrame = false;
+}

@@ -1,0 +1,123 @@
+#include "game/ui/hud/UpcomingOrbDisplay.h"
+
+#include "engine/interface/Label.h"
+#include "engine/text/Numbers.h"
+#include "game/attacks/VezudorivAttack.h"
+#include "game/battle/BattleController.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/orb/CritOrbBehaviours.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/ui/hud/InventoryViewController.h"
+#include "game/ui/hud/OrbDiscardButton.h"
+#include "game/ui/hud/TooltipManager.h"
+
+REGISTER(UpcomingOrbDisplay);
+
+int UpcomingOrbDisplay::DisplayLevel(const Ref<Attack>& attack) {
+    if (auto assembled = As<VezudorivAttack>(attack))
+        return VezudorivAttack::GetVezudorivDisplayLevel(assembled->GetNumberOfComponents());
+    return attack->Level;
+}
+
+void UpcomingOrbDisplay::Enabled() {
+    Listen(BattleController::onCriticalHitActivated, &UpcomingOrbDisplay::CritActivated);
+    Listen(InventoryViewController::onInventoryViewToggled, &UpcomingOrbDisplay::InventoryToggled);
+}
+
+void UpcomingOrbDisplay::Initialize(Ref<Object> orb) {
+    auto ball = orb->Get<PachinkoBall>();
+    _picture->sprite = ball->sprite();
+    _attack = orb->Get<Attack>();
+    if (!_attack) return;
+    int level = DisplayLevel(_attack);
+    if (level == 2 || level == 3) {
+        _levelSpecificFrame->sprite = level == 3 ? _orbLevel3Sprite : _orbLevel2Sprite;
+        _levelSpecificFrame->object->SetActive(true);
+    }
+    _attack->UpdateBattleParameters();
+    WriteDamage();
+}
+
+void UpcomingOrbDisplay::UpdateDetails() {
+    if (!_attack) return;
+    _attack->UpdateBoardDetails();
+    _attack->UpdateBattleParameters();
+    WriteDamage();
+}
+
+void UpcomingOrbDisplay::WriteDamage() {
+    if (!_damageText) return;
+    _damageText->text = Tooltip::DamageUnknown(_attack)
+                            ? "?"
+                            : NumberText(_attack->GetModifiedDamagePerPeg(0, true)) + " / " +
+                                  NumberText(_attack->GetModifiedDamagePerPeg(1, true));
+}
+
+void UpcomingOrbDisplay::StartTextCanvasFade() { _textCanvas->alpha = 0; }
+
+void UpcomingOrbDisplay::SetActive() {
+    _isActiveOrb = true;
+    UpdatePersistentOrb(BattleController::currentBallPersistLevel);
+}
+
+void UpcomingOrbDisplay::UpdatePersistentOrb(int persistLevel) {
+    _textCanvas->alpha = persistLevel < 0 ? 0 : 1;
+    if (persistLevel >= 0) _textCanvas->object->GetInChildren<Label>(true)->text = "x " + NumberText(persistLevel + 2);
+}
+
+void UpcomingOrbDisplay::CritActivated() {
+    if (!_isActiveOrb || !_attack) return;
+    auto change = _attack->Get<ChangeSpriteOnCrit>();
+    if (!change) return;
+    _picture->sprite = change->startsDull ? change->originalSprite : change->dullSprite;
+}
+
+bool UpcomingOrbDisplay::MayExplain() const {
+    return _attack && !GameBlockingWindow::windowOpen() &&
+           BattleController::CurrentBattleState() != BattleController::BattleState::AWAITING_POST_BATTLE_CONTROLLER;
+}
+
+void UpcomingOrbDisplay::Frame() {
+    if (!_hovering || _isTooltipDisplaying || !MayExplain()) return;
+    _mouseOverTime += Time::Delta();
+    if (_mouseOverTime >= HOVER_MOUSE_TIME) ShowTooltip();
+}
+
+void UpcomingOrbDisplay::ShowTooltip() {
+    auto tooltips = TooltipManager::Instance();
+    if (!tooltips || !_attack) return;
+    _isTooltipDisplaying = true;
+    tooltips->HideTooltip();
+    tooltips->ShowTooltipOrb(_attack, object->Position(), {0, -1, 0}, false);
+}
+
+void UpcomingOrbDisplay::HideTooltip() {
+    _mouseOverTime = 0;
+    if (!std::exchange(_isTooltipDisplaying, false)) return;
+    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
+}
+
+void UpcomingOrbDisplay::PointerLeft(const PointerEvent&) {
+    _hovering = false;
+    HideTooltip();
+}
+
+void UpcomingOrbDisplay::PointerPressed(const PointerEvent&) {
+    if (_isActiveOrb) OrbDiscardButton::OnOrbDiscardButtonClicked();
+}
+
+void UpcomingOrbDisplay::Selected() {
+    ShowTooltip();
+    _selectionIndicator->SetActive(true);
+}
+
+void UpcomingOrbDisplay::Deselected() {
+    HideTooltip();
+    _selectionIndicator->SetActive(false);
+}
+
+void UpcomingOrbDisplay::InventoryToggled(bool open) {
+    if (open) HideTooltip();
+}
+
+void UpcomingOrbDisplay::Disabled() { HideTooltip(); }

@@ -1,0 +1,63 @@
+#include "game/ui/hud/UpdateSlider.h"
+
+REGISTER(UpdateSlider, UpdateBar);
+
+float SmoothValue::Follow(float target, float time) {
+    float pull = 2 / std::max(time, 0.0001f), passed = Time::Delta();
+    float away = shown - target, push = (speed + pull * away) * passed, left = std::exp(-pull * passed);
+    speed = (speed - pull * push) * left;
+    return shown = target + (away + push) * left;
+}
+
+void UpdateSlider::UpdateSize(float currentHealth, float maxHealth, float reductionToMaxHP, bool maxZero) {
+    if (!object->ActiveInHierarchy()) return;
+    _total = maxHealth + reductionToMaxHP;
+    _targetValue = _total > 0 ? currentHealth / _total : 0;
+    if (maxZero) _targetValue = std::max(_targetValue, 0.0f);
+    if (_total > 0) _targetMaxHPReductionValue = reductionToMaxHP / _total;
+    _flash = SliderFlashTime;
+}
+
+void UpdateSlider::Frame() {
+    _flash -= Time::Delta();
+    fill->flash.a = _flash > 0;
+    fill->filled = std::clamp(_value.Follow(_targetValue, SliderLerpTime), 0.0f, 1.0f);
+    SetWidth(maxHPReductionRect, _reduction.Follow(_targetMaxHPReductionValue, SliderLerpTime));
+
+    if (!selfDamagePreview || selfDamagePreview->Width() <= 0) return;
+    // It ends where the health does.
+    selfDamagePreview->SetAnchoredPosition({backgroundRect->Width() * fill->filled, 0});
+    float blink = 0.5f + 0.5f * std::cos(Time::UnscaledNow() * 8);
+    selfDamagePreview->Get<Image>()->color.a = blink;
+    if (skull) skull->color.a = blink;
+}
+
+void UpdateSlider::SetWidth(const Ref<Rectangle>& part, float share) const {
+    if (part) part->SetSize({backgroundRect->Width() * share, part->Height()});
+}
+
+void UpdateSlider::ShowSelfDamagePreview(float selfDamage, float maxHealth, bool willKill) {
+    SetWidth(selfDamagePreview, selfDamage / (_total > 0 ? _total : maxHealth));
+    if (skull) skull->object->SetActive(willKill);
+}
+
+void UpdateSlider::HideSelfDamagePreview() {
+    SetWidth(selfDamagePreview, 0);
+    if (skull) skull->object->SetActive(false);
+}
+
+void UpdateSlider::SetIsC19ExtraEnemy() { background->sprite = C19Background; }
+
+void UpdateBar::Enabled() { _initialScale = _targetScale = _scale.shown = object->LocalScale().x; }
+
+void UpdateBar::UpdateSize(float percent) {
+    _targetScale = _initialScale * percent;
+    _flash = BarFlashTime;
+}
+
+void UpdateBar::Frame() {
+    _flash -= Time::Delta();
+    if (auto renderer = Get<SpriteRenderer>()) renderer->flash.a = _flash > 0;
+    Vec3 scale = object->LocalScale();
+    object->SetLocalScale({_scale.Follow(_targetScale, BarLerpTime), scale.y, scale.z});
+}

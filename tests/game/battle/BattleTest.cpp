@@ -1,0 +1,110 @@
+#include "engine/app/App.h"
+#include "engine/input/InputSource.h"
+#include "engine/view/Camera.h"
+#include "game/battle/BattleCircuit.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/PachinkoBall.h"
+#include "tests/game/foundation/SavedGame.h"
+
+namespace {
+
+using State = BattleController::BattleState;
+
+// Plays the game's own battle scene with the mouse.
+class Battle : public SavedGame {
+protected:
+    Battle() : app(Headless()) {
+        _listening.push_back(BattleController::OnShotComplete.Add([this] {
+            Note("shot " + std::to_string(BattleController::ShotCount()) + " pegs " +
+                 std::to_string(World::Find<BattleController>()->numPegsHit()));
+        }));
+        _listening.push_back(
+            Enemy::OnEnemyDamaged.Add([this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+                Note(enemy->object->name + " -" + std::to_string(damage));
+            }));
+        _listening.push_back(BattleController::OnVictory.Add([this] { won = true; }));
+        _listening.push_back(PlayerHealthController::OnHealthDepleted.Add([this] { lost = true; }));
+    }
+    ~Battle() override { InputSource::Reset(); }
+
+    static StartOptions Headless() {
+        StartOptions options;
+        options.headless = true;
+        options.scene = "TestEmpty";
+        return options;
+    }
+
+    void Begin(const char* battle, int seed) {
+        won = lost = false;
+        log.clear();
+        Random.Seed(seed);
+        auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
+        circuit->battles = {Content::Get<MapDataBattle>(battle)};
+        circuit->Begin();
+        Until([] { return bool(World::Find<BattleController>()); });
+    }
+
+    // One frame, in which an orb that is ready is shot at a place on the board.
+    void Play() {
+        auto battle = World::Find<BattleController>();
+        auto orb = battle && battle->activePachinkoBall() ? battle->activePachinkoBall()->Get<PachinkoBall>() : nullptr;
+        bool press = false;
+        if (orb && orb->IsAiming() && BattleController::CurrentBattleState() == State::AWAITING_SHOT) {
+            float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f;
+            InputSource::FeedMouseMove(Camera::Main()->ToScreen({side, 0}));
+            press = ++_aimed % 3 == 0;
+            if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
+        }
+        app.Frame();
+        if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
+    }
+    bool Until(const std::function<bool()>& reached, int frames = 60 * 600) {
+        for (int i = 0; i < frames && !reached(); i++) Play();
+        return reached();
+    }
+    void Note(const std::string& what) { log += what + "\n"; }
+
+    App app;
+    bool won = false, lost = false;
+    std::string log;
+
+private:
+    int _aimed = 0;
+    std::vector<Subscription> _listening;
+};
+
+TEST_F(Battle, IsFoughtToItsEndAndTheSameWayFromTheSameSeed) {
+    auto fight = [this](int seed) {
+        Begin("forest_easy_1", seed);
+        EXPECT_TRUE(Until([this] { return won || lost; })) << log;
+        return log;
+    };
+    std::string first = fight(7);
+    EXPECT_NE(first.find("shot"), std::string::npos);
+    EXPECT_NE(fight(8), first);
+    EXPECT_EQ(fight(7), first);
+}
+
+// The states of a turn, in the order in which they follow each other.
+TEST_F(Battle, TurnsGoRound) {
+    Begin("forest_easy_1", 3);
+    std::string states;
+    State last = BattleController::CurrentBattleState();
+    int rounds = 0;
+    auto listening = BattleController::OnStartedAwaitingShot.Add([&] { rounds++; });
+    Until([&] {
+        State now = BattleController::CurrentBattleState();
+        if (now != last && rounds == 1) states += std::string(NameOf(now)) + " ";
+        last = now;
+        return rounds > 1;
+    });
+    EXPECT_EQ(states, "AWAITING_SHOT_COMPLETION PRE_ATTACK_SPAWN_CHECK DO_ATTACK ATTACKING AWAITING_ENEMY_MOVEMENT "
+                      "AWAITING_STATUS_EFFECT_ANIMATIONS AWAITING_ENEMY_CLEANUP SHOULD_SPAWN SPAWNING ");
+    EXPECT_EQ(BattleController::RoundCount(), 2);
+}
+
+}

@@ -1,0 +1,320 @@
+#include "engine/dialogue/DialogueVariables.h"
+#include "game/attacks/Attack.h"
+#include "game/deck/DeckManager.h"
+#include "game/deck/StateActions.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/orb/PersistentOrb.h"
+#include "game/orb/UnlimitedUpgrades.h"
+#include "game/orb/VezudorivParent.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "tests/game/foundation/SavedGame.h"
+
+namespace {
+
+using Rarity = PachinkoBall::OrbRarity;
+
+// A handful of orbs, named as their texts are, with everything that a deck treats apart.
+class Deck : public SavedGame {
+protected:
+    Deck() {
+        Content::Open({{"deck.txt", R"(
+asset Bestiary Bestiary
+asset FloatVariable MaxPlayerHealth
+    _initialValue 60
+asset FloatVariable PlayerHealth
+    _initialValue 60
+    _maxVariable MaxPlayerHealth
+asset FloatVariable ReductionToMaxPlayerHealth
+asset SecretSeedManager SecretSeedManager
+asset RiredavurManager RiredavurManager
+asset RelicSet every
+    everyRelic true
+asset RelicManager RelicManager
+    _globalRelics every
+asset Relic upgrade_added_orbs
+asset Relic add_orbs_and_upgrade
+asset OrbPool all
+    AvailableOrbs Stone Dagger Echo Lasting Berry Red Green Egg
+asset DeckManager DeckManager
+    OrbPool all
+    vezudorivPrefab Whole
+    vezudorivParts Red Green
+base Orb
+    LocalizationParams
+    PachinkoBall
+    EmptyAction
+        Level 1
+template Stone : Orb
+    EmptyAction
+        locNameString stone
+        NextLevelPrefab Stone2
+template Stone2 : Stone
+    EmptyAction
+        Level 2
+        NextLevelPrefab none
+template Dagger : Orb
+    PachinkoBall
+        orbRarity UNCOMMON
+    EmptyAction
+        locNameString dagger
+    ClassOrbRarityOverride
+        _class Vuzoriva
+        orbRarityOverride COMMON
+template Echo : Orb
+    PachinkoBall
+        orbRarity RARE
+    EmptyAction
+        locNameString echo_orb
+    AddGoldWhenOrbRemoved
+        goldToAdd 25
+template Lasting : Orb
+    EmptyAction
+        locNameString pierce_orb
+    PersistentOrb
+        basePersistLevel 1
+template Berry : Orb
+    PachinkoBall
+        orbRarity RARE
+    EmptyAction
+        locNameString orbbery
+    UnlimitedUpgrades
+template Egg : Orb
+    PachinkoBall
+        orbRarity SPECIAL
+    EmptyAction
+        locNameString egg
+    CannotBeRemoved
+template Mirror : Orb
+    EmptyAction
+        locNameString copy_orb
+    CopyOrbOnReload
+base Part : Orb
+    EmptyAction
+        locNameString vezudoriv_part
+template Red : Part
+    VezudorivComponent
+        type RED
+template Green : Part
+    VezudorivComponent
+        type GREEN
+template Whole
+    LocalizationParams
+    VezudorivParent
+    EmptyAction
+        locNameString vezudoriv
+)"}});
+        Restart();
+        Content::Only<RelicManager>()->Reset();
+        deck = Content::Only<DeckManager>();
+        deck->SetupClassOrbPools(Class::Kobbin);
+        Random.Seed(3);
+        _listening.push_back(DeckManager::onBallUsed.Add([this](Ref<Object>) { told += "used "; }));
+        _listening.push_back(DeckManager::onPersistBallUsed.Add([this] { told += "again "; }));
+        _listening.push_back(DeckManager::onBallDrawn.Add([this](Ref<Object>) { told += "drawn "; }));
+        _listening.push_back(DeckManager::onDeckEmpty.Add([this] { told += "empty "; }));
+        _listening.push_back(DeckManager::onDeckShuffled.Add([this](int n) { told += std::to_string(n) + " "; }));
+    }
+
+    static Ref<Object> Orb(const char* name) { return Content::Template(name); }
+    void Fill(std::initializer_list<const char*> names) {
+        DeckManager::Orbs orbs;
+        for (auto name : names) orbs.push_back(Orb(name));
+        deck->InstantiateDeck(orbs);
+    }
+    static std::string Names(const auto& orbs) {
+        std::string names;
+        for (auto& orb : orbs) {
+            std::string name = orb ? orb->name : "-";
+            names += (names.empty() ? "" : " ") + name.substr(0, name.find('('));
+        }
+        return names;
+    }
+    std::string DrawAll() {
+        DeckManager::Orbs drawn;
+        while (auto orb = deck->DrawBall({})) drawn.push_back(orb);
+        return Names(drawn);
+    }
+
+    Ref<DeckManager> deck;
+    std::string told;
+
+private:
+    std::vector<Subscription> _listening;
+};
+
+TEST_F(Deck, IsDrawnInTheOrderOfItsOwnSeed) {
+    Fill({"Stone", "Stone2", "Dagger", "Echo", "Berry", "Egg"});
+    auto draws = Random.Draws();
+    std::set<std::string> orders;
+    for (int seed : {1, 2, 1}) {
+        deck->deckOrderRandomState = std::make_shared<SerializableRandomState>(seed, 0);
+        deck->ShuffleCompleteDeck(true);
+        orders.insert(DrawAll());
+    }
+    EXPECT_EQ(orders.size(), 2u);
+    EXPECT_EQ(Random.Draws(), draws) << "the game's generator has no part in it";
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Stone Stone2 Dagger Echo Berry Egg");
+    EXPECT_EQ(deck->battleDeck.size(), 6u);
+    EXPECT_NE(deck->battleDeck[0], DeckManager::completeDeck[0]);
+}
+
+TEST_F(Deck, TellsWhatIsDrawn) {
+    Fill({"Stone"});
+    deck->ShuffleCompleteDeck(true);
+    EXPECT_EQ(DrawAll(), "Stone");
+    EXPECT_EQ(std::exchange(told, ""), "1 used drawn empty ");
+
+    Fill({"Lasting"});
+    deck->ShuffleCompleteDeck(true);
+    EXPECT_EQ(DrawAll(), "Lasting Lasting");
+    EXPECT_EQ(std::exchange(told, ""), "1 used drawn again drawn empty ");
+
+    deck->ShuffleBattleDeck();
+    auto drawn = deck->DrawBall({})->Copy();
+    deck->ClearCurrentPersistCharges(drawn->Get<PersistentOrb>());
+    EXPECT_EQ(DrawAll(), "") << "a discarded orb doesn't come back before the next shuffle";
+
+    Fill({"Mirror", "Mirror"});
+    told.clear();
+    deck->ShuffleCompleteDeck(true);
+    EXPECT_EQ(told, "0 ");
+    Fill({"Mirror", "Dagger"});
+    deck->ShuffleCompleteDeck(true);
+    EXPECT_EQ(DrawAll(), "Dagger Dagger");
+    EXPECT_EQ(deck->battleDeck.size(), 2u);
+}
+
+TEST_F(Deck, KeepsUpgradesForABattleOutOfTheRun) {
+    Fill({"Stone", "Berry"});
+    deck->ShuffleCompleteDeck(true);
+    for (auto& orb : DeckManager::Orbs(deck->battleDeck))
+        deck->UpgradeSpecificOrbForThisBattle(orb, {}, nullptr, nullptr, nullptr);
+    deck->ShuffleBattleDeck();
+    std::multiset<std::string> upgraded;
+    for (auto& orb : deck->shuffledDeck) upgraded.insert(orb->Get<Attack>()->GetNameWithLevel());
+    EXPECT_EQ(*upgraded.rbegin(), Orb("Stone2")->Get<Attack>()->GetNameWithLevel());
+    EXPECT_EQ(upgraded.size(), 2u);
+    deck->ShuffleCompleteDeck(true);
+    for (auto& orb : deck->shuffledDeck) EXPECT_EQ(orb->Get<Attack>()->FullLevel(), 1);
+}
+
+TEST_F(Deck, GainsLosesAndUpgradesOrbs) {
+    Fill({"Stone", "Echo", "Egg", "Berry"});
+    deck->ShuffleCompleteDeck(true);
+    for (auto& orb : DeckManager::Orbs(deck->battleDeck)) // as copies
+        if (!orb->Get<UnlimitedUpgrades>()) deck->RemoveSpecifiedOrbFromDeck(orb, true, false);
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Egg Berry");
+    EXPECT_EQ(CurrencyManager::Instance()->GoldAmount(), 25);
+
+    deck->AddOrbToDeck(Orb("Stone"));
+    EXPECT_EQ(deck->UpgradeSpecificOrb(DeckManager::completeDeck[2]), Orb("Stone2"));
+    deck->UpgradeSpecificOrb(DeckManager::completeDeck[1]);
+    EXPECT_EQ(deck->UpgradeSpecificOrb(DeckManager::completeDeck[0]), nullptr);
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Egg Berry Stone2");
+    EXPECT_EQ(DeckManager::completeDeck[1]->Get<Attack>()->FullLevel(), 2);
+
+    Content::Only<RelicManager>()->AddRelic(Content::Get<Relic>("upgrade_added_orbs"));
+    deck->AddOrbToDeck(Orb("Stone"));
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Egg Berry Stone2 Stone2");
+
+    Fill({"Egg"});
+    deck->RemoveRandomOrbFromDeck();
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Egg");
+}
+
+TEST_F(Deck, AssemblesParts) {
+    Fill({"Red", "Green", "Red"});
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Whole Whole");
+    using enum VezudorivType;
+    EXPECT_EQ(DeckManager::completeDeck[0]->Get<VezudorivParent>()->vezudorivComponents, RED | GREEN);
+    deck->AddOrbToDeck(DeckManager::completeDeck[0]);
+    EXPECT_EQ(DeckManager::completeDeck[2]->Get<VezudorivParent>()->vezudorivComponents, RED | GREEN);
+}
+
+TEST_F(Deck, OffersWhatTheClassMayHave) {
+    deck->SeedOrbPools();
+    auto offer = [&](std::vector<SeededOrbAndRarity> picks, bool twice) {
+        return Names(deck->CheckAndUpdateSeededOrbOffers(picks, twice));
+    };
+    EXPECT_EQ(offer({{Orb("Dagger"), Rarity::UNCOMMON}}, false), "Dagger");
+    EXPECT_EQ(offer({{Orb("Echo"), Rarity::RARE}, {Orb("Echo"), Rarity::RARE}}, true), "Echo Echo");
+    EXPECT_EQ(offer({{Orb("Echo"), Rarity::RARE}, {Orb("Echo"), Rarity::RARE}}, false), "Echo Berry");
+    EXPECT_NE(offer({{Orb("Dagger"), Rarity::COMMON}}, false), "Dagger");
+    deck->SetupClassOrbPools(Class::Vuzoriva);
+    EXPECT_EQ(offer({{Orb("Dagger"), Rarity::COMMON}}, false), "Dagger");
+
+    // The same seed, the same picks
+    std::set<std::string> picks;
+    for (int seed : {7, 7}) {
+        deck->SetupClassOrbPools(Class::Kobbin);
+        Random.Seed(seed);
+        deck->SeedOrbPools();
+        DeckManager::Orbs orbs;
+        for (auto& pick : deck->GetMultipleSeededRandomOrbs(8)) orbs.push_back(pick.orb);
+        picks.insert(Names(orbs) + Names(deck->AllCommonOrbsRandomQueue));
+    }
+    EXPECT_EQ(picks.size(), 1u);
+}
+
+TEST_F(Deck, OffersOtherPartsThanThoseOwned) {
+    Fill({"Red"});
+    deck->SeedVezudorivRerolls();
+    auto state = Random.GetState();
+    std::set<std::string> offered;
+    for (int i = 0; i < 20; i++)
+        offered.insert(Names(deck->CheckAndUpdateSeededOrbOffers({{Orb("Red"), Rarity::COMMON}}, false)));
+    EXPECT_TRUE(offered.contains("Green"));
+    EXPECT_EQ(Random.GetState(), state);
+    EXPECT_EQ(Names(deck->CheckAndUpdateSeededOrbOffers({{Orb("Green"), Rarity::COMMON}}, false)), "Green");
+}
+
+TEST_F(Deck, ComesBackFromASavedRun) {
+    Fill({"Berry", "Red", "Berry", "Stone", "Green"});
+    deck->UpgradeSpecificOrb(DeckManager::completeDeck[2]);
+    StaticGameData::StartingOrbs = {{Orb("Stone"), Orb("Dagger")}};
+    deck->SeedOrbPools();
+    deck->SeedVevezusSatchel();
+    deck->CheckAndUpdateSeededOrbOffers({{Orb("Dagger"), Rarity::COMMON}}, false); // turns a queue
+    auto look = [this] {
+        std::string all = Names(*StaticGameData::StartingOrbs);
+        for (auto queue : {&deck->AllCommonOrbsRandomQueue, &deck->AllUncommonOrbsRandomQueue,
+                           &deck->AllRareOrbsRandomQueue})
+            all += "|" + Names(*queue);
+        return all;
+    };
+    std::string before = look();
+    deck->SaveDeckData();
+    DataSerializer::SaveFile(SaveType::RUN);
+
+    Restart();
+    deck->AllCommonOrbsRandomQueue.clear();
+    Fill({"Stone"});
+    deck->LoadDeckData();
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Berry Berry Stone Whole");
+    EXPECT_EQ(DeckManager::completeDeck[0]->Get<UnlimitedUpgrades>()->timesUpgraded, 0);
+    EXPECT_EQ(DeckManager::completeDeck[1]->Get<UnlimitedUpgrades>()->timesUpgraded, 1);
+    EXPECT_EQ(DeckManager::completeDeck[3]->Get<VezudorivParent>()->vezudorivComponents,
+              VezudorivType::RED | VezudorivType::GREEN);
+    EXPECT_EQ(look(), before);
+}
+
+TEST_F(Deck, ServesConversations) {
+    Fill({"Stone2", "Stone", "Dagger", "Stone2"});
+    deck->DialoguePopulateLowestStones(2);
+    auto& variables = DialogueVariables::values;
+    EXPECT_EQ(variables["randomOrb0"], Orb("Stone")->Get<Attack>()->GetNameWithLevel());
+    EXPECT_EQ(variables["randomOrb1"], Orb("Stone2")->Get<Attack>()->GetNameWithLevel());
+    deck->DialogueUpgradeOrb("randomOrb0");
+    EXPECT_EQ(variables["upgradedLevel"], "2");
+    deck->DialogueRemoveOrb("randomOrb1");
+    deck->DialogueRemoveOrb("randomOrb7"); // nobody chose that
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Dagger Stone2 Stone2");
+    EXPECT_TRUE(TryOperation(*deck, "DialogueRemoveOrb", std::array{Value(Ref<Entity>(Orb("Dagger").Get()))}));
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Stone2 Stone2");
+}
+
+}

@@ -1,0 +1,379 @@
+#include "engine/interface/Selectable.h"
+#include "engine/storage/Preferences.h"
+#include "engine/text/Localization.h"
+#include "engine/text/Numbers.h"
+#include "game/attacks/Attack.h"
+#include "game/audio/PegAudioManager.h"
+#include "game/battle/BattleController.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/relics/Relic.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/DamageCountDisplay.h"
+#include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/FlyingCoinEffect.h"
+#include "game/ui/hud/OrbInfoWidget.h"
+#include "game/ui/hud/PachinkoFireButton.h"
+#include "game/ui/hud/PegEffectAnimator.h"
+#include "game/ui/hud/PlayerInfoUI.h"
+#include "game/ui/hud/RelicIcon.h"
+#include "game/ui/hud/RelicUI.h"
+#include "game/ui/hud/TooltipManager.h"
+#include "game/ui/hud/Tutorial.h"
+#include "game/ui/hud/UpcomingOrbDisplay.h"
+#include "game/ui/hud/UpdateSlider.h"
+#include "tests/game/pegboard/PegGame.h"
+
+// The battle's display as content has it, without a battle.
+class HudTest : public PegGame {
+protected:
+    static Ref<Object> Make(const char* name) { return Content::Template(name)->Copy(); }
+    static void Frames(int count) {
+        for (int i = 0; i < count; i++) World::Advance(Time::Step);
+    }
+    static std::string Texts(const Ref<Object>& below) {
+        std::string texts;
+        for (auto& label : below->GetAllInChildren<Label>())
+            if (label->ActiveAndEnabled()) texts += label->text + "|";
+        return texts;
+    }
+};
+
+TEST(Hud, LargeDamageIsShortened) {
+    struct {
+        int64_t damage;
+        const char* text;
+    } cases[] = {{0, "0"},
+                 {999'999, "999999"},
+                 {1'000'000, "1.00e6"},
+                 {1'234'567, "1.23e6"},
+                 {-99'999, "-99999"},
+                 {-123'456, "-1.23e5"},
+                 {9'999'999, "1.00e7"},
+                 {12'345'678'901, "1.23e10"},
+                 {INT64_MAX, "∞"}};
+    for (auto& c : cases) EXPECT_EQ(DamageCountDisplay::FormatDamageNumberAsString(c.damage), c.text);
+}
+
+TEST_F(HudTest, WhatHappensToOnePegAppearsAsOneStack) {
+    auto display = Make("DamageNumbers")->Get<DamageCountDisplay>();
+    auto peg = MakePeg(), other = MakePeg("RegularPeg", {3, 0});
+    Frames(1);
+    using enum DamageCountDisplay::TextType;
+    display->QueueDamageTextDisplay(peg, 5, 1, DAMAGE, false);
+    display->QueueDamageTextDisplay(other, 7, 2, DAMAGE, true);
+    display->QueueStatusEffectDisplay(other, StatusEffectType::Strength, 2);
+    display->QueueDamageTextDisplay(peg, 12, 3, DAMAGE, false);
+    display->QueueCritTextDisplay(peg, 1, false, false);
+    EXPECT_EQ(Texts(display->object), "");
+    Frames(1);
+    EXPECT_EQ(Texts(display->object), "") << "others may still report of the peg";
+    Frames(1);
+    EXPECT_EQ(Texts(display->object), "Crit!|12|") << "with the latest number";
+    Frames(1);
+    EXPECT_EQ(Texts(display->object), "Crit!|12|+2 <sprite name=\"STRENGTH\">|") << "an orb without an attack";
+    Play(2);
+    EXPECT_EQ(Texts(display->object), "") << "back in the pool";
+
+    for (int i = 0; i < 40; i++) display->DisplayDamage(i + 1, i, {});
+    EXPECT_EQ(display->object->GetAllInChildren<FloatingText>().size(), 24u) << "the pool never grows";
+}
+
+TEST_F(HudTest, EveryTermIsExplainedOnce) {
+    std::vector<KeywordDescriptionPair> mapping{{"ballwark", "ballwark"}, {"BALLWARK", "ballwark"}, {"blind", "blind"}};
+    struct {
+        const char* text;
+        std::vector<std::string> terms;
+    } cases[] = {{"Gain <style=ballwark>Ballwark</style> and <Style=ballwark>more</style>.", {"ballwark"}},
+                 {"<sprite name=\"BALLWARK\"> <style=blind>Blind</style>", {"blind", "ballwark"}},
+                 {"<style=Blind>", {}},
+                 {"none", {}}};
+    for (auto& c : cases) EXPECT_EQ(TooltipKeywordDescriptions::TermsIn(c.text, mapping), c.terms) << c.text;
+}
+
+TEST_F(HudTest, TooltipsTellWhatTheRelicDoesAndWaitForThePointer) {
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    auto relic = Content::Get<Relic>("start_with_ballwark");
+    tooltips->ShowTooltipRelic(relic, {}, {}, true);
+    Play(0.2f);
+    EXPECT_EQ(Texts(tooltips->object), "");
+    Play(0.2f);
+    std::string shown = Texts(tooltips->object);
+    EXPECT_NE(shown.find(Localization::Text(relic->nameKey())), std::string::npos);
+    EXPECT_NE(shown.find(Localization::Text("Statuses/ballwark_desc")), std::string::npos) << "and its term: " << shown;
+    EXPECT_EQ(tooltips->currentTooltip()->keywordDescCount(), 1);
+
+    tooltips->HideTooltip();
+    tooltips->ShowTooltipRelic(relic, {}, {}, true);
+    Play(0.2f);
+    EXPECT_EQ(Texts(tooltips->object), "") << "it waits anew";
+
+    tooltips->HideTooltip();
+    auto orb = Make("StoneOrb-Lvl1");
+    tooltips->ShowTooltipOrb(orb->Get<Attack>(), {}, {}, false);
+    EXPECT_NE(Texts(tooltips->object).find(NumberText(orb->Get<Attack>()->DamagePerPeg) + "|"), std::string::npos);
+}
+
+TEST(Hud, PanelsStayOnTheScreen) {
+    struct {
+        Vec2 corner, kept;
+    } tooltips[] = {
+        {{100, -100}, {100, -100}}, {{900, -100}, {650, -100}}, {{100, -500}, {100, -432}}, {{-5, 0}, {8, -8}}};
+    for (auto& c : tooltips)
+        EXPECT_EQ(TooltipManager::KeepInside(c.corner, {200, 100}, {960, 540}, 50), c.kept) << c.corner.x;
+
+    Bounds seen{{-10, -5}, {10, 5}};
+    auto beside = [&](Vec2 target, Vec2 offset) {
+        return OrbInfoWidget::PlaceBeside(target, offset, {4, 4}, {0.5f, 0.5f}, seen);
+    };
+    EXPECT_EQ(beside({}, {}).position, Vec2());
+    EXPECT_EQ(beside({}, {1, 0}).position, Vec2(3, 0));
+    EXPECT_EQ(beside({9, 0}, {1, 0}).position, Vec2(6, 0)) << "on the other side";
+    EXPECT_EQ(beside({0, 4}, {1, 1}).offset, Vec2(1, -1)) << "each way for itself";
+}
+
+TEST_F(HudTest, CarouselTurnsPages) {
+    auto carousel = Object::Make("Carousel")->Add<ImageCarousel>();
+    auto icons = [](int count) {
+        auto list = std::make_shared<ImageCarousel::List>();
+        for (int i = 0; i < count; i++) list->push_back(Object::Make(std::to_string(i)));
+        return list;
+    };
+    auto shown = [&] {
+        std::string names;
+        for (auto& element : carousel->elements())
+            if (element->IsActive()) names += element->name + " ";
+        return names;
+    };
+    auto list = icons(12);
+    carousel->Initialize(list, false);
+    EXPECT_EQ(carousel->maxPages(), 3);
+    EXPECT_EQ(shown(), "0 1 2 3 4 ");
+    carousel->ShowPageForElement(7);
+    EXPECT_EQ(shown(), "5 6 7 8 9 ");
+    carousel->ShowNextPage();
+    carousel->ShowNextPage();
+    EXPECT_EQ(shown(), "10 11 ");
+    carousel->RemoveElement(list->back());
+    carousel->RemoveElement(list->back());
+    EXPECT_EQ(shown(), "5 6 7 8 9 ") << "its page is gone";
+    EXPECT_EQ(list->size(), 10u) << "the list is the caller's";
+
+    carousel->Initialize(nullptr, false);
+    EXPECT_EQ(carousel->maxPages(), 1);
+    for (int count : {3, 12, 0}) carousel->CreateCategory(*icons(count), std::to_string(count));
+    EXPECT_EQ(carousel->maxPages(), 5) << "every category begins a page";
+    carousel->ShowPage(3);
+    EXPECT_EQ(shown(), "10 11 ");
+    carousel->ShowPage(4);
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(HudTest, HealthBarSpansWhatWasTakenAway) {
+    auto bar = Make("PlayerInterface")->GetInChildren<UpdateSlider>();
+    auto cost = bar->object->Child("Cost")->Get<Rectangle>(), whole = bar->object->Child("Back")->Get<Rectangle>();
+    auto fill = bar->object->Child("Fill")->Get<Image>();
+    bar->UpdateSize(85, 85, 15, false);
+    bar->ShowSelfDamagePreview(10, 85, false);
+    Play(3);
+    EXPECT_NEAR(fill->filled, 0.85f, 0.01f);
+    EXPECT_NEAR(bar->maxHPReductionRect->Width(), whole->Width() * 0.15f, 0.5f);
+    EXPECT_NEAR(cost->Width(), whole->Width() * 0.1f, 0.01f);
+    bar->UpdateSize(-3, 10, 0, true);
+    EXPECT_EQ(bar->TargetShare(), 0);
+    bar->UpdateSize(5, 0, 0, true);
+    EXPECT_EQ(bar->TargetShare(), 0);
+}
+
+TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
+    auto currency = Object::Make("Currency")->Add<CurrencyManager>();
+    currency->AddGold(10, true);
+    auto panel = Make("BelongingsPanel");
+    auto gold = panel->Child("Gold")->Get<Label>(), change = panel->Child("Change")->Get<Label>();
+    currency->AddGold(3);
+    currency->AddGold(5);
+    EXPECT_EQ(change->text, "+8");
+    EXPECT_EQ(gold->text, "10");
+    BattleController::OnShotComplete();
+    Play(1);
+    EXPECT_EQ(gold->text, "18");
+    EXPECT_FALSE(change->object->IsActive());
+
+    currency->RemoveGold(12);
+    EXPECT_EQ(change->text, "-12");
+    Play(2);
+    EXPECT_EQ(gold->text, "6") << "what was spent settles by itself";
+}
+
+TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
+    Gain({"bomb_splash"});
+    auto panel = Make("BelongingsPanel");
+    auto bar = panel->GetInChildren<RelicUI>();
+    Gain({"heal_on_reload"});
+    auto first = bar->IconOf(Content::Get<Relic>("bomb_splash")->effect);
+    auto second = bar->IconOf(Content::Get<Relic>("heal_on_reload")->effect);
+    ASSERT_TRUE(first && second) << "those gained before it was there too";
+
+    auto relic = first->relic;
+    RelicManager::OnRelicDisabled(relic);
+    RelicManager::OnRelicPaused(relic);
+    RelicManager::OnRelicEnabled(relic);
+    EXPECT_TRUE(first->paused && first->grayScaleActive);
+    RelicManager::OnRelicUnpaused(relic);
+    EXPECT_FALSE(first->paused || first->grayScaleActive);
+
+    RelicIcon::ShowTooltip(relic, nullptr, {});
+    Play(0.5f);
+    EXPECT_EQ(second->image()->color, second->fadeColor);
+    EXPECT_EQ(first->image()->color, Color());
+    RelicIcon::HideTooltip(false);
+    Play(0.5f);
+    EXPECT_EQ(second->image()->color, Color());
+
+    relics->RemoveRelic(relic);
+    Play(1);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(bar->imageCarousel()->elements().size(), 1u);
+}
+
+TEST_F(HudTest, DeckColumnShowsTheDrawStack) {
+    auto panel = Make("BattleHud")->GetInChildren<DeckInfoManager>();
+    auto& stack = Content::Only<DeckManager>()->shuffledDeck;
+    stack = {Make("DaggerOrb-Lvl1"), Make("StoneOrb-Lvl3"), Make("StoneOrb-Lvl1")};
+    int filled = 0;
+    auto whenFilled = DeckInfoManager::onShuffleAnimComplete.Add([&] { filled++; });
+    auto attackOf = [](const Ref<Object>& preview) {
+        return preview->GetInChildren<UpcomingOrbDisplay>(true)->attack();
+    };
+    DeckManager::onDeckShuffled(3);
+    EXPECT_TRUE(DeckInfoManager::animating);
+    Play(2.5f);
+    EXPECT_FALSE(DeckInfoManager::animating);
+    EXPECT_EQ(filled, 1);
+    ASSERT_EQ(panel->displayOrbs().size(), 3u);
+    EXPECT_EQ(attackOf(panel->displayOrbs().back())->locNameString, "dagger") << "the next one on top";
+    EXPECT_GT(panel->displayOrbs()[1]->Position().y, panel->displayOrbs()[0]->Position().y);
+
+    BattleController::currentBallPersistLevel = -1;
+    DeckManager::onBallUsed(stack.front());
+    EXPECT_TRUE(DeckInfoManager::populatingDisplayOrb);
+    Play(1.2f);
+    EXPECT_FALSE(DeckInfoManager::populatingDisplayOrb);
+    EXPECT_EQ(attackOf(panel->currentOrb())->locNameString, "dagger");
+    auto details = panel->object->GetInChildren<OrbInfoWidget>();
+    EXPECT_EQ(details->attack(), attackOf(panel->currentOrb()));
+    BattleController::OnAttackStarted();
+    EXPECT_FALSE(panel->currentOrb());
+
+    // A shuffle while an orb is on its way, as after a reload
+    DeckManager::onBallUsed(stack[1]);
+    DeckManager::onDeckShuffled(3);
+    Play(3);
+    EXPECT_FALSE(DeckInfoManager::populatingDisplayOrb || DeckInfoManager::animating);
+    stack.clear();
+    DeckManager::onDeckShuffled(0);
+    Play(2.5f);
+    EXPECT_EQ(filled, 3) << "an empty one is shuffled too";
+}
+
+TEST_F(HudTest, TutorialsAreShownOnce) {
+    auto manager = Make("BattleHud")->Get<TutorialManager>();
+    auto orb = Make("ColumnOrb-Lvl1");
+    auto element = orb->Get<TutorialElement>();
+    ASSERT_TRUE(element);
+    ASSERT_EQ(element->TutorialText().size(), 2u);
+    Preferences::Delete(element->prefSaveKey);
+
+    manager->HandleBallDrawn(orb);
+    EXPECT_TRUE(TutorialWindow::isOpen && PauseMenu::PauseBlock);
+    EXPECT_EQ(Time::Scale(), 0);
+    auto window = manager->object->GetInChildren<TutorialWindow>();
+    std::string first = Texts(window->object);
+    EXPECT_NE(first.find("1/2"), std::string::npos) << first;
+    window->PreviousPage();
+    EXPECT_EQ(Texts(window->object), first);
+    window->NextPage();
+    window->NextPage();
+    EXPECT_NE(Texts(window->object).find("2/2"), std::string::npos);
+    window->FinishTutorial();
+    EXPECT_FALSE(TutorialWindow::isOpen || PauseMenu::PauseBlock);
+    EXPECT_TRUE(TutorialWindow::wasOpenThisFrame) << "the press that closed it does nothing else";
+    EXPECT_EQ(Time::Scale(), 1);
+    Frames(1);
+    EXPECT_FALSE(TutorialWindow::wasOpenThisFrame);
+
+    manager->HandleBallDrawn(orb);
+    EXPECT_FALSE(TutorialWindow::isOpen);
+}
+
+TEST_F(HudTest, FireButtonFiresOnceForEachPress) {
+    auto button = Make("BattleHud")->GetInChildren<PachinkoFireButton>(true);
+    int shots = 0;
+    auto fired = PachinkoFireButton::OnFireButtonPressed.Add([&] { shots++; });
+    auto press = [&] {
+        int before = shots;
+        button->FireButtonDepressed();
+        int onPress = shots - before;
+        button->FireButton();
+        return std::pair(onPress, shots - before);
+    };
+    EXPECT_EQ(press(), std::pair(0, 1)) << "when it is let go";
+    Gain({"aim_limiter"});
+    EXPECT_EQ(press(), std::pair(1, 1)) << "at once, as the aim swings";
+    EXPECT_EQ(press(), std::pair(1, 1));
+    BattleController::PreBattlePause = true;
+    EXPECT_EQ(press(), std::pair(0, 0));
+    BattleController::PreBattlePause = false;
+}
+
+TEST_F(HudTest, PegsRingHigherAndNotTooOften) {
+    auto object = Object::Make("Sounds");
+    auto sounds = object->Add<PegAudioManager>();
+    EXPECT_FLOAT_EQ(sounds->PegPitch(1), 1.1f);
+    EXPECT_FLOAT_EQ(sounds->PegPitch(15), 2.5f);
+    EXPECT_FLOAT_EQ(sounds->PegPitch(20), 2.5f);
+
+    auto source = object->Add<SoundSource>();
+    auto clip = Audio::Find("wall_bounce");
+    auto play = [&] { return sounds->PlayAudioClipWithMaxOverlap(source, clip, 2); };
+    EXPECT_TRUE(play() && play());
+    EXPECT_FALSE(play() || play());
+    Play(0.14f);
+    EXPECT_TRUE(play());
+}
+
+TEST_F(HudTest, CoinsReachTheirPegOrThePlayer) {
+    auto currency = Object::Make("Currency")->Add<CurrencyManager>();
+    auto send = [&](const Ref<Peg>& peg) {
+        Make("FlyingCoin")->Get<FlyingCoinEffect>()->DoCoinAdditionAnimation({5, 5}, peg);
+        Play(4.5f);
+    };
+    auto peg = MakePeg();
+    Frames(1);
+    send(peg);
+    EXPECT_EQ(peg->NumCoins(), 1);
+    EXPECT_EQ(currency->GoldAmount(), 0);
+    peg->PegActivated(false, true);
+    send(peg);
+    EXPECT_EQ(currency->GoldAmount(), 1);
+    EXPECT_FALSE(World::Find<FlyingCoinEffect>());
+}
+
+TEST_F(HudTest, AnEffectTurnsThePegThatItReaches) {
+    auto peg = MakePeg("RegularPeg", {2, 1});
+    Frames(1);
+    auto effect = Make("PegFlight")->Get<PegEffectAnimator>();
+    int finished = 0;
+    auto whenFinished = effect->OnFlyToOrFromPegAnimationFinished.Add([&] { finished++; });
+    effect->DoFlyToOrFromPegEffect({-3, 0}, {}, 0.1f, 0.5f, 0.1f, peg, Peg::PegType::CRIT);
+    Play(0.4f);
+    EXPECT_EQ(peg->pegType, Peg::PegType::REGULAR);
+    Play(0.6f);
+    EXPECT_EQ(peg->pegType, Peg::PegType::CRIT);
+    EXPECT_EQ(finished, 1);
+    effect->DoFlyToOrFromPegEffect({-3, 0}, {}, 0, 0.2f, 0, peg, Peg::PegType::BOMB);
+    peg->object->Destroy();
+    Play(0.5f);
+    EXPECT_EQ(finished, 2) << "with or without its peg";
+}
