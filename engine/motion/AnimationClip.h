@@ -43,7 +43,8 @@ struct Movement {
     const Sprite* PictureAt(float time) const;
 };
 
-// A call by name to the components of the animated object, as Operation or as Component.Operation.
+// A call by name to the components of the animated object, or of the nearest one above it that takes the call. Written
+// as Operation or as Component.Operation.
 struct ClipEvent {
     RECORD(time, operation)
     float time = 0;

@@ -207,11 +207,14 @@ void Animator::Send(const std::string& operation) {
         type = name.substr(0, dot);
         name.remove_prefix(dot + 1);
     }
-    bool taken = false;
-    for (Component* component : std::vector(object->Components()))
-        if (component->Alive() && (type.empty() || component->GetTypeInfo().name == type))
-            Log::Guard([&] { taken |= TryOperation(*component, name, {}); });
-    if (!taken) Log::Warning(object->name + " has nothing that takes the animation's " + operation);
+    for (Ref<Object> at = object; at; at = at->Parent()) {
+        bool taken = false;
+        for (Component* component : std::vector(at->Components()))
+            if (component->Alive() && (type.empty() || component->GetTypeInfo().name == type))
+                Log::Guard([&] { taken |= TryOperation(*component, name, {}); });
+        if (taken) return;
+    }
+    Log::Warning(object->name + " has nothing that takes the animation's " + operation);
 }
 
 void Animator::Show(const Playing& playing, float seconds) {

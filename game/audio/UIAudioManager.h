@@ -1,11 +1,45 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include "engine/audio/SoundSource.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 
-// The sounds of the interface.
+class Toggle;
+class UISfx;
+
+// Sounds the interface: whoever wants a sound raises an event, and the scene's player of them answers.
 class UIAudioManager : public Component {
-    FIELDS(UIAudioManager, Component)
+    FIELDS(UIAudioManager, Component, uiSfx, _uiAudioSource, _pitchableAudioSource)
 
 public:
+    static constexpr float TRANSPOSE = -4;              // half tones, on every hover sound
     static inline Event<> InvalidSelectionSfxRequested; // something was refused
+
+    Ref<UISfx> uiSfx;
+
+    void Created() override;
+    void Enabled() override;
+    void Started() override;
+
+    const SoundClip* ClipOf(ButtonSfx sound) const;
+    static float HoverPitch(int noteOffset) { return std::exp2((float(noteOffset) + TRANSPOSE) / 12); }
+
+private:
+    void PlayClickSound(ButtonSfx sound);
+    void PlayCustomSound(const SoundClip* clip);
+    void PlayHoverSound(int noteOffset);
+    void PlayInvalidSelectionSfx();
+    Routine EnableHoverSound();
+
+    Ref<SoundSource> _uiAudioSource, _pitchableAudioSource;
+    bool _hoverSoundEnabled = false; // what a screen selects when it opens is silent
+};
+
+// Asks for the sound of the toggle on its object, switched on or off.
+class UIToggleClickEventDispatcher : public Component {
+    FIELDS(UIToggleClickEventDispatcher, Component, buttonSfx, sfxOverride)
+
+public:
+    ButtonSfx buttonSfx = ButtonSfx::Click;
+    const SoundClip* sfxOverride = nullptr; // instead of that kind's
+    void Enabled() override;
 };

@@ -27,16 +27,17 @@ void ControllerInputManager::Created() {
                                               : InputType::Mouse;
 }
 
-void ControllerInputManager::Use(InputType type) {
+void ControllerInputManager::SetprimaryInputType(InputType type) {
     if (std::exchange(_primaryInputType, type) != type) OnInputTypeChanged();
 }
 
 void ControllerInputManager::Frame() {
-    if (!Input::Touches().empty() && _primaryInputType != InputType::Touch) return Use(InputType::Touch);
+    if (!Input::Touches().empty() && _primaryInputType != InputType::Touch)
+        return SetprimaryInputType(InputType::Touch);
     InputKind last = Input::LastActiveKind();
     if (last == InputKind::None) return;
-    if (last == InputKind::Joystick) Use(InputType::Controller);
-    if (last == InputKind::Mouse && _primaryInputType != InputType::Touch) Use(InputType::Mouse);
+    if (last == InputKind::Joystick) SetprimaryInputType(InputType::Controller);
+    if (last == InputKind::Mouse && _primaryInputType != InputType::Touch) SetprimaryInputType(InputType::Mouse);
     if (last != InputKind::Keyboard) {
         _buttonHoldTimer = 0;
         _consecutiveKeyPresses = 0;
@@ -45,5 +46,6 @@ void ControllerInputManager::Frame() {
     if (_primaryInputType == InputType::Keyboard) return;
     _consecutiveKeyPresses += Input::AnyKeyPressed();
     if (Input::AnyKeyHeld()) _buttonHoldTimer += Time::Delta();
-    if (_buttonHoldTimer >= _buttonHoldTimeForKeyboardChange || _consecutiveKeyPresses > 1) Use(InputType::Keyboard);
+    if (_buttonHoldTimer >= _buttonHoldTimeForKeyboardChange || _consecutiveKeyPresses > 1)
+        SetprimaryInputType(InputType::Keyboard);
 }

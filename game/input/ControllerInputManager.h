@@ -15,6 +15,7 @@ public:
     static constexpr const char* CONFIRM_TO_FIRE_SETTING_STRING = "ConfirmToFireSetting";
 
     static InputType primaryInputType() { return _primaryInputType; }
+    static void SetprimaryInputType(InputType type); // tells everybody when it is another one
     static bool IsPointerBased();
     static bool RequireConfirmationToFire();
     static bool RequireConfirmationToFireSetting() { return _requireConfirmationToFireSetting; }
@@ -24,7 +25,6 @@ public:
     void Frame() override;
 
 private:
-    static void Use(InputType type);
     static inline InputType _primaryInputType = InputType::Controller;
     static inline bool _requireConfirmationToFireSetting = false;
 

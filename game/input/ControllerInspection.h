@@ -1,10 +1,16 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include "game/input/StatusIconNavigation.h"
 
-// Lets players without a pointer look at what the battle shows, one group after the other.
+class ChallengeUI;
+class DeckInfoManager;
+class RelicUI;
+class TargetingManager;
+
+// Lets players without a pointer look at what the battle shows, one group after the other. Selecting something shows
+// its tooltip.
 class ControllerInspection : public Component {
-    FIELDS(ControllerInspection, Component)
+    FIELDS(ControllerInspection, Component, _relicButtonPrompt, challengeUI)
 
 public:
     NESTED_ENUM(InspectionState, NONE = 0, PEG_MINIGAME_REWARDS = 1, OWNED_RELICS = 2, UPCOMING_ORBS = 3,
@@ -13,6 +19,40 @@ public:
     static inline Ref<Object> LastSelectedObject; // where the selection returns to
     static bool CurrentlyInspecting() { return _currentState != InspectionState::NONE; }
 
+    Ref<ChallengeUI> challengeUI;
+
+    void Enabled() override;
+    void Started() override;
+    void Frame() override;
+
 private:
-    static inline InspectionState _currentState = InspectionState::NONE;
+    using State = InspectionState;
+    void SceneLoaded(const std::string& scene, LoadMode mode);
+    void ResetIn(std::initializer_list<State> states);
+    void Reset(bool restoreSelection);
+    Routine ResetNextFrame();
+    void Cycle();
+    bool CanInspect(State state);
+    Ref<Object> FirstOf(State state);
+    void AddSelectable(const Ref<Object>& preview);
+    Ref<Object> InitialStatusIcon() const;
+    bool IsIn(State state, const Ref<Object>& selected) const;
+    void FindBattle();
+    void UpdatePrompts();
+    void WatchSelection();
+
+    static inline State _currentState = State::NONE;
+    static constexpr int NumberOfStates = 6;
+    static constexpr int FRAMES_OF_DIFFERENT_OBJECT_SELECTION_TO_RESET_AT = 2;
+    int _differentObjectSelectedForFrames = 0;
+    bool _battleEnded = false;
+
+    Ref<Object> _relicButtonPrompt;
+    Ref<RelicUI> _relicUI;
+    Ref<DeckInfoManager> _deckInfoManager;
+    Ref<TargetingManager> _targetingManager;
+    Ref<EnemyManager> _enemyManager;
+    Ref<PlayerStatusEffectController> _playerStatusEffectController;
+    StatusIconNavigation _statusIcons;
+    std::vector<Ref<Object>> _upcommingOrbDisplaySelectorObjects;
 };

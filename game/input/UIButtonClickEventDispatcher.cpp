@@ -1,10 +1,8 @@
 #include "game/input/UIButtonClickEventDispatcher.h"
 
 #include "engine/interface/Selectable.h"
-#include "game/audio/UIAudioManager.h"
-#include "game/input/ControllerInspection.h"
 
-REGISTER(UIButtonClickEventDispatcher, UIAudioManager, ControllerInspection);
+REGISTER(UIButtonClickEventDispatcher);
 
 void UIButtonClickEventDispatcher::Enabled() {
     if (auto button = Get<Button>()) Listen(button->onClick, &UIButtonClickEventDispatcher::Clicked);

@@ -23,7 +23,7 @@ void PauseMenu::Created() {
     }();
     PauseBlock = false;
     if (_clickToAimToggle) _clickToAimToggle->SetSilently(ControllerInputManager::RequireConfirmationToFireSetting());
-    _timeToWaitSfx = SfxTest ? SfxTest->Length() : 0;
+    _sample.Rest(SfxTest);
 }
 
 void PauseMenu::SetPaused(bool paused) {
@@ -63,21 +63,7 @@ Routine PauseMenu::ResumeNextFrame() {
 
 void PauseMenu::Frame() {
     if (!_isSubMenu && Input::Pressed("Pause")) SetPaused(!Paused);
-    if (Paused) PlaySfxTest();
-}
-
-// Once for a change, then not again until the sound is over.
-void PauseMenu::PlaySfxTest() {
-    bool changed = std::exchange(_hasUpdatedSfx, false);
-    float length = SfxTest ? SfxTest->Length() : 0;
-    if (_timeToWaitSfx > length) {
-        _timeToWaitSfx -= Time::UnscaledDelta();
-        UIButtonClickEventDispatcher::OnUIButtonCustomSfx(SfxTest);
-    } else if (_timeToWaitSfx > 0) {
-        _timeToWaitSfx -= Time::UnscaledDelta();
-    } else if (changed && SfxTest) {
-        _timeToWaitSfx = length + 0.01f;
-    }
+    if (Paused) _sample.Frame(SfxTest);
 }
 
 void PauseMenu::ToggleFocusPause(bool on) {
@@ -102,7 +88,7 @@ void PauseMenu::UpdateBGMVol(float volume) {
 }
 
 void PauseMenu::UpdateSFXVol(float volume) {
-    _hasUpdatedSfx = true;
+    _sample.VolumeChanged();
     auto settings = SettingsManager::Instance();
     if (!settings) return;
     settings->SetSfxVol(volume);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "engine/audio/Audio.h"
+#include "game/audio/VolumeSample.h"
 
 class Slider;
 class Toggle;
@@ -43,15 +43,13 @@ public:
 private:
     Routine ResumeNextFrame();
     void MoveSelection(bool paused);
-    void PlaySfxTest();
     void ForgetBossStreak(); // unless this run has reached a boss
     bool _isSubMenu = false; // follows the pause, but doesn't react to its key nor move the selection
     Ref<Object> _pausePanel;
     Ref<Slider> _bgmSlider, _sfxSlider;
     Ref<Toggle> _clickToAimToggle;
     Ref<Object> _previouslySelected;
-    bool _hasUpdatedSfx = false;
-    float _timeToWaitSfx = 0;
+    VolumeSample _sample;
 };
 
 // Its scene can't be paused.

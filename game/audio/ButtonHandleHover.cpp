@@ -1,0 +1,73 @@
+#include "game/audio/ButtonHandleHover.h"
+
+#include "engine/motion/Animator.h"
+
+REGISTER(ButtonHandleHover, HoverManager);
+
+void ButtonHandleHover::Created() {
+    if (!_animator) _animator = object->GetInChildren<Animator>();
+    if (controlAnimation && _animator && _animator->IsEnabled()) _cachedAnimSpeed = std::exchange(_animator->speed, 0);
+    if (!_text) _text = object->GetInChildren<Label>();
+    if (_text) _origTextColor = _text->color;
+}
+
+void ButtonHandleHover::Highlight() {
+    Scale(true, true);
+    Show(true);
+}
+
+void ButtonHandleHover::UnHighlight(bool tween) {
+    Scale(false, tween);
+    Show(false);
+}
+
+void ButtonHandleHover::Show(bool highlighted) {
+    _highlighted = highlighted;
+    if (!_text) _text = object->GetInChildren<Label>();
+    if (changeStyle && _text) _text->color = highlighted ? swapColor : _origTextColor;
+    for (auto& shown : toggleObjects) shown->SetActive(highlighted);
+    if (controlAnimation && _animator && _animator->IsEnabled()) _animator->speed = highlighted ? _cachedAnimSpeed : 0;
+}
+
+// Back to the size it had at rest, however often it was highlighted meanwhile.
+void ButtonHandleHover::Scale(bool highlighted, bool tween) {
+    if (hoverScale == Vec2{1, 1}) return;
+    bool atRest = !_highlighted && !_scaling.Running();
+    if (atRest && !highlighted) return;
+    if (atRest) initialScale = object->LocalScale();
+    _scaling.Kill();
+    Vec3 scale = highlighted ? Vec3{hoverScale, 1} : initialScale;
+    if (tween)
+        _scaling = Tween::Scale(object, scale, 0.2f).RealTime();
+    else
+        object->SetLocalScale(scale);
+}
+
+void ButtonHandleHover::Selected() {
+    if (_hovering) return;
+    if (highlight) Highlight();
+    OnUIButtonHover(noteOffset);
+}
+
+void ButtonHandleHover::Deselected() {
+    if (highlight) UnHighlight(true);
+}
+
+void ButtonHandleHover::PointerEntered(const PointerEvent&) {
+    Highlight();
+    if (!onlyControllerSfx) OnUIButtonHover(noteOffset);
+    _hovering = true;
+}
+
+void ButtonHandleHover::PointerLeft(const PointerEvent&) {
+    UnHighlight(true);
+    _hovering = false;
+}
+
+void ButtonHandleHover::Disabled() {
+    if (highlight) UnHighlight(false);
+}
+
+void HoverManager::SetHover(bool on) {
+    for (auto& hover : object->GetAllInChildren<ButtonHandleHover>()) hover->SetEnabled(on);
+}

@@ -1,0 +1,16 @@
+#include "game/audio/VolumeSample.h"
+
+#include "game/input/UIButtonClickEventDispatcher.h"
+
+void VolumeSample::Frame(const SoundClip* sound) {
+    bool changed = std::exchange(_changed, false);
+    if (!sound) return;
+    if (_wait > sound->Length()) {
+        _wait -= Time::UnscaledDelta();
+        UIButtonClickEventDispatcher::OnUIButtonCustomSfx(sound);
+    } else if (_wait > 0) {
+        _wait -= Time::UnscaledDelta();
+    } else if (changed) {
+        _wait = sound->Length() + 0.01f;
+    }
+}

@@ -1,0 +1,220 @@
+#include "game/input/ControllerInspection.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/EventSystem.h"
+#include "game/attacks/AttackManager.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/NavOnlyController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/StatusEffectIcon.h"
+#include "game/battle/StatusEffectIconManager.h"
+#include "game/battle/TargetingManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/relics/ChallengeIcon.h"
+#include "game/relics/ChallengeUI.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/RelicUI.h"
+
+REGISTER(ControllerInspection);
+
+namespace {
+
+Ref<Object> Selection() {
+    auto events = EventSystem::Current();
+    return events ? events->Selection() : nullptr;
+}
+
+bool Contains(const std::vector<Ref<Object>>& objects, const Ref<Object>& object) {
+    return std::find(objects.begin(), objects.end(), object) != objects.end();
+}
+
+}
+
+void ControllerInspection::Enabled() {
+    Listen(World::OnSceneLoaded, &ControllerInspection::SceneLoaded);
+    Listen(BattleController::OnBattleEnded, [this] {
+        _battleEnded = true;
+        Reset(false);
+    });
+    Listen(PachinkoBall::OnShotFired, [this](auto...) { Reset(true); });
+    Listen(AttackManager::OnAttackPerformed, [this](auto...) {
+        ResetIn({State::UPCOMING_ORBS, State::STATUS_EFFECTS});
+    });
+    Listen(BattleController::OnOrbDiscarded, [this] { ResetIn({State::UPCOMING_ORBS}); });
+    Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
+    Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });
+    Listen(DeckInfoManager::onActiveOrbScaleCompleted, &ControllerInspection::UpdatePrompts);
+}
+
+void ControllerInspection::Started() {
+    if (auto interface = World::FindByTag("PersistentUI")) _relicUI = interface->GetInChildren<RelicUI>(true);
+    FindBattle();
+}
+
+void ControllerInspection::FindBattle() {
+    if (!_deckInfoManager && BattleController::BattleActive) _deckInfoManager = World::Find<DeckInfoManager>(true);
+    if (!_playerStatusEffectController) _playerStatusEffectController = World::Find<PlayerStatusEffectController>();
+    if (_enemyManager) return;
+    if (auto game = World::FindByTag("GameController")) {
+        _targetingManager = game->Get<TargetingManager>();
+        _enemyManager = game->Get<EnemyManager>();
+    }
+}
+
+void ControllerInspection::SceneLoaded(const std::string&, LoadMode) {
+    LastSelectedObject = nullptr;
+    _battleEnded = false;
+    Reset(true);
+}
+
+void ControllerInspection::ResetIn(std::initializer_list<State> states) {
+    if (std::find(states.begin(), states.end(), _currentState) != states.end()) Reset(true);
+}
+
+void ControllerInspection::Reset(bool restoreSelection) {
+    _differentObjectSelectedForFrames = 0;
+    _currentState = State::NONE;
+    UpdatePrompts();
+    auto events = EventSystem::Current();
+    if (restoreSelection && events) events->Select(LastSelectedObject ? LastSelectedObject : Ref<Object>(object));
+}
+
+Routine ControllerInspection::ResetNextFrame() {
+    co_await NextFrame();
+    Reset(true);
+}
+
+void ControllerInspection::Frame() {
+    bool blocked = GameBlockingWindow::windowOpen();
+    if (ControllerInputManager::primaryInputType() != InputType::Touch && Input::Pressed("RelicAndOrbInfo") &&
+        !PauseMenu::Paused && !blocked)
+        Cycle();
+    if (blocked && CurrentlyInspecting()) Reset(false);
+    if (CurrentlyInspecting() && Input::Released("Back")) StartRoutine(ResetNextFrame());
+    WatchSelection();
+}
+
+// Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
+void ControllerInspection::WatchSelection() {
+    if (IsIn(_currentState, Selection()) == CurrentlyInspecting())
+        _differentObjectSelectedForFrames = 0;
+    else if (++_differentObjectSelectedForFrames >= FRAMES_OF_DIFFERENT_OBJECT_SELECTION_TO_RESET_AT)
+        Reset(!CurrentlyInspecting());
+}
+
+bool ControllerInspection::IsIn(State state, const Ref<Object>& selected) const {
+    if (!selected) return false;
+    switch (state) {
+    case State::OWNED_RELICS:
+        return _relicUI && _relicUI->imageCarousel() && Contains(_relicUI->imageCarousel()->elements(), selected);
+    case State::UPCOMING_ORBS:
+        return Contains(_upcommingOrbDisplaySelectorObjects, selected);
+    case State::STATUS_EFFECTS:
+        return _statusIcons.Has(selected);
+    case State::CHALLENGES:
+        return bool(selected->Get<ChallengeIcon>());
+    case State::NONE:
+        return IsIn(State::OWNED_RELICS, selected) || IsIn(State::UPCOMING_ORBS, selected) ||
+               IsIn(State::STATUS_EFFECTS, selected);
+    default:
+        return false;
+    }
+}
+
+void ControllerInspection::Cycle() {
+    FindBattle();
+    Ref before = Selection();
+    bool begins = !CurrentlyInspecting();
+    Ref<Object> first;
+    do {
+        _currentState = State((int(_currentState) + 1) % NumberOfStates);
+        if (CurrentlyInspecting() && CanInspect(_currentState)) first = FirstOf(_currentState);
+    } while (CurrentlyInspecting() && !first);
+    if (!first) return Reset(true);
+    if (begins) LastSelectedObject = before;
+    EventSystem::Current()->Select(first);
+    UpdatePrompts();
+}
+
+bool ControllerInspection::CanInspect(State state) {
+    bool standsStill = BattleController::BattleActive && BattleController::PreBattlePause;
+    switch (state) {
+    case State::OWNED_RELICS:
+        return _relicUI && _relicUI->imageCarousel() && !_relicUI->imageCarousel()->elements().empty();
+    case State::UPCOMING_ORBS:
+        FindBattle();
+        return _deckInfoManager && !_battleEnded && _deckInfoManager->currentOrb() && BattleController::BattleActive &&
+               !standsStill;
+    case State::STATUS_EFFECTS:
+        return !_battleEnded && !standsStill && _statusIcons.Rebuild(_playerStatusEffectController, _enemyManager);
+    case State::CHALLENGES:
+        return challengeUI && challengeUI->UIContainer && challengeUI->UIContainer->ActiveInHierarchy() &&
+               !challengeUI->icons().empty();
+    default:
+        return false;
+    }
+}
+
+Ref<Object> ControllerInspection::FirstOf(State state) {
+    switch (state) {
+    case State::OWNED_RELICS: {
+        auto& shown = _relicUI->imageCarousel()->currentlyVisibleElements();
+        return shown.empty() ? nullptr : shown.front();
+    }
+    case State::UPCOMING_ORBS:
+        _deckInfoManager->UpdateUINavigation();
+        _upcommingOrbDisplaySelectorObjects.clear();
+        for (auto& preview : _deckInfoManager->displayOrbs()) AddSelectable(preview);
+        AddSelectable(_deckInfoManager->currentOrb());
+        return _upcommingOrbDisplaySelectorObjects.empty() ? nullptr : _upcommingOrbDisplaySelectorObjects.back();
+    case State::STATUS_EFFECTS:
+        return InitialStatusIcon();
+    case State::CHALLENGES:
+        return challengeUI->icons().front()->object;
+    default:
+        return nullptr;
+    }
+}
+
+void ControllerInspection::AddSelectable(const Ref<Object>& preview) {
+    if (auto selectable = preview ? preview->GetInChildren<Selectable>(true) : nullptr)
+        _upcommingOrbDisplaySelectorObjects.push_back(selectable->object);
+}
+
+// The target's, else that of any enemy, else the player's.
+Ref<Object> ControllerInspection::InitialStatusIcon() const {
+    std::vector<Ref<Component>> bearers;
+    if (_targetingManager && _targetingManager->currentTarget()) bearers.push_back(_targetingManager->currentTarget());
+    if (_enemyManager) bearers.insert(bearers.end(), _enemyManager->Enemies.begin(), _enemyManager->Enemies.end());
+    if (_playerStatusEffectController) bearers.push_back(_playerStatusEffectController);
+    for (auto& bearer : bearers)
+        if (auto icon = bearer ? bearer->object->GetInChildren<StatusEffectIcon>() : nullptr) return icon->object;
+    Log::Warning("Status icon navigation update found status effects, but now there are non.");
+    return nullptr;
+}
+
+// Shows the button at the group that it would lead to next.
+void ControllerInspection::UpdatePrompts() {
+    std::array<Ref<Object>, NumberOfStates> prompts;
+    auto promptOf = [&](State state) -> Ref<Object>& { return prompts[size_t(state)]; };
+    promptOf(State::OWNED_RELICS) = _relicButtonPrompt;
+    if (_deckInfoManager) promptOf(State::UPCOMING_ORBS) = _deckInfoManager->orbInspectionButtonPrompt;
+    if (_playerStatusEffectController)
+        promptOf(State::STATUS_EFFECTS) = _playerStatusEffectController->statusEffectInspectionPrompt;
+    if (challengeUI) promptOf(State::CHALLENGES) = challengeUI->inspectionPrompt;
+    for (auto& prompt : prompts)
+        if (prompt) prompt->SetActive(false);
+
+    int from = int(_currentState) + (_currentState == State::CHALLENGES ? 0 : 1);
+    for (int i = 0; i < NumberOfStates; i++) {
+        auto state = State((from + i) % NumberOfStates);
+        if (!CanInspect(state)) continue;
+        if (promptOf(state)) promptOf(state)->SetActive(true);
+        return;
+    }
+}

@@ -1,0 +1,68 @@
+#include "game/input/ControllerMenuHookup.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "game/audio/ButtonHandleHover.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/ui/common/PauseMenu.h"
+
+REGISTER(ControllerMenuHookup, EnsureButtonSelectable, SubMenuControllerConnection);
+
+Ref<ControllerMenuHookup> ControllerMenuHookup::OfScene() {
+    auto input = World::FindByTag("InputSystem");
+    return input ? input->Get<ControllerMenuHookup>() : nullptr;
+}
+
+void ControllerMenuHookup::SetLastSelected(Ref<Object> selected) {
+    _lastSelected = selected;
+    _lastSelectedChangedThisTurn = true;
+}
+
+void ControllerMenuHookup::Started() {
+    _events = Get<EventSystem>();
+    if (firstSelectedWithMouse || ControllerInputManager::primaryInputType() == InputType::Controller) return;
+    _lastSelected = std::exchange(_events->firstSelected, nullptr);
+    _events->Select(nullptr);
+}
+
+void ControllerMenuHookup::Late() {
+    if (std::exchange(_lastSelectedChangedThisTurn, false)) return;
+    Ref selection = _events->Selection();
+    if (selection) _lastSelected = selection;
+    if (Input::Axis("UIHorizontal") != 0 || (Input::Axis("UIVertical") != 0 && !selection))
+        _events->Select(_lastSelected);
+}
+
+void EnsureButtonSelectable::Frame() {
+    auto events = EventSystem::Current();
+    if (PauseMenu::Paused || !events || ControllerInputManager::IsPointerBased()) return;
+    if (Ref selection = events->Selection(); selection && selection->ActiveInHierarchy()) return;
+    events->Select(object);
+    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(object);
+}
+
+void SubMenuControllerConnection::Enabled() {
+    ShowPrevious(false);
+    Assign(firstActiveInMenu);
+}
+
+void SubMenuControllerConnection::Disabled() {
+    ShowPrevious(true);
+    if (auto events = EventSystem::Current()) events->Select(nullptr);
+    Assign(setActiveOnReturn);
+}
+
+void SubMenuControllerConnection::ShowPrevious(bool usable) {
+    if (prevMenuToHide) prevMenuToHide->SetActive(usable);
+    if (prevMenuCanvasGroup) prevMenuCanvasGroup->interactable = usable;
+}
+
+void SubMenuControllerConnection::Assign(const Ref<Object>& selected) {
+    auto events = EventSystem::Current();
+    if (!selected || !events) return;
+    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(selected);
+    bool byPointer = ControllerInputManager::IsPointerBased();
+    if (!byPointer || forceFirstSelectionOnMouseInput) events->Select(selected);
+    if (auto hover = selected->Get<ButtonHandleHover>(); hover && !byPointer) hover->Highlight();
+}

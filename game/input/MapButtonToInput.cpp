@@ -1,0 +1,48 @@
+#include "game/input/MapButtonToInput.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Toggle.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/ui/common/PauseMenu.h"
+
+REGISTER(MapButtonToInput, MapToggleToInput, UIControlsSelf);
+
+void ControlMapper::Enabled() {
+    Listen(UIControlsSelf::OnClosePressed, [this] {
+        if (object->ActiveInHierarchy()) EventSystem::Current()->Select(object);
+    });
+}
+
+bool ControlMapper::IsWanted() {
+    if (!_isAxisNegative && !_isAxisPositive)
+        return _buttonDown ? Input::Pressed(_actionName) : Input::Released(_actionName);
+    constexpr float AtRest = 0.01f;
+    float axis = Input::Axis(_actionName);
+    if (_waitForZero) {
+        _waitForZero = std::abs(axis) > AtRest;
+        return false;
+    }
+    return _waitForZero = (_isAxisNegative && axis < -AtRest) || (_isAxisPositive && axis > AtRest);
+}
+
+void ControlMapper::Frame() {
+    if (!_isBlockingWindow && GameBlockingWindow::wasOpenThisFrame()) return;
+    if (Control()->IsEnabled() && IsWanted()) Submit();
+}
+
+Ref<Selectable> MapButtonToInput::Control() const { return Get<Button>(); }
+void MapButtonToInput::Submit() { Get<Button>()->onClick(); }
+
+Ref<Selectable> MapToggleToInput::Control() const { return Get<Toggle>(); }
+void MapToggleToInput::Submit() {
+    auto toggle = Get<Toggle>();
+    toggle->Set(!toggle->IsOn());
+    toggle->onChanged(toggle->IsOn()); // also when its group keeps it as it is
+}
+
+void UIControlsSelf::Close() {
+    if (PauseMenu::Paused) return;
+    OnClosePressed();
+    object->SetActive(false);
+}

@@ -1,0 +1,92 @@
+#include "game/input/Selecting.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/ScrollView.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerMenuHookup.h"
+
+REGISTER(SetObjSelectedOnEnable, EnsureSelectedOnEnable, SetSelectedButton, ControllerFocusSaver,
+         CallRunSummaryLineParentOnSelection, ScrollOnSelect, ArrowSelection, EventSystemLinker, SelectionEventListener,
+         DeselectSelectableIfNotInteractable, SelectableObjectContainer, UpdateButtonNavsOnToggle, EnableChildOnInput);
+
+namespace {
+void Select(const Ref<Object>& selected) {
+    if (auto events = EventSystem::Current()) events->Select(selected);
+}
+}
+
+void SetObjSelectedOnEnable::Enabled() { Select(objectToSelect); }
+void EnsureSelectedOnEnable::Enabled() { Select(object); }
+
+void SetSelectedButton::Enabled() { StartRoutine(Select()); }
+Routine SetSelectedButton::Select() {
+    co_await NextFrame();
+    Ref selected = _objectToSet ? _objectToSet : Ref<Object>(object);
+    ::Select(selected);
+    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(selected);
+}
+
+void ControllerFocusSaver::Frame() {
+    auto events = EventSystem::Current();
+    if (events && !events->Selection() && Get<CanvasGroup>()->interactable) events->Select(FocusObject);
+}
+
+void CallRunSummaryLineParentOnSelection::Selected() {
+    if (!ControllerInputManager::IsPointerBased()) Get<Button>()->onClick();
+}
+
+void ScrollOnSelect::Enabled() {
+    auto view = object->GetInParents<ScrollView>();
+    _scrollbar = view ? view->verticalBar : nullptr;
+}
+
+void ScrollOnSelect::Selected() {
+    if (_scrollbar && ControllerInputManager::primaryInputType() == InputType::Controller)
+        _scrollbar->Set(float(ScrollValue));
+}
+
+void ArrowSelection::Enabled() {
+    if (!_image) _image = Get<Image>();
+    _image->SetEnabled(false);
+}
+
+void ArrowSelection::Frame() {
+    if (ControllerInputManager::IsPointerBased()) return;
+    Ref events = eventSystem ? eventSystem : EventSystem::Current();
+    Ref watched = overrideParent ? overrideParent : object->Parent();
+    _image->SetEnabled(events && events->Selection() == watched);
+}
+
+void EventSystemLinker::Created() {
+    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = EventSystem::Current();
+}
+
+void ButtonNavigationUpdateData::Apply() const {
+    auto replace = [](Ref<Selectable>& way, const Ref<Selectable>& other) {
+        if (other) way = other;
+    };
+    replace(button->navigation.up, navOnUp);
+    replace(button->navigation.down, navOnDown);
+    replace(button->navigation.left, navOnLeft);
+    replace(button->navigation.right, navOnRight);
+}
+
+void UpdateButtonNavsOnToggle::DoOnEnabledNavUpdate() const {
+    for (auto& update : allButtonsToUpdateOnEnable) update.Apply();
+}
+void UpdateButtonNavsOnToggle::DoOnDisabledNavUpdate() const {
+    for (auto& update : allButtonsToUpdateOnDiable) update.Apply();
+}
+
+void EnableChildOnInput::Frame() {
+    if (!childObject->IsActive())
+        _skipButtonFadeTimer = fadeOutAfterTime;
+    else if ((_skipButtonFadeTimer -= Time::UnscaledDelta()) <= 0)
+        childObject->SetActive(false);
+    if (!Input::AnyPressed()) return;
+    childObject->SetActive(true);
+    Select(childObject);
+    _skipButtonFadeTimer = fadeOutAfterTime;
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/interface/ScrollView.h"
+#include "engine/motion/Tween.h"
+
+// Tells what below an object was selected since the last frame without a pointer.
+class SelectionBelow {
+public:
+    Ref<Rectangle> New(const Object& parent);
+
+private:
+    Ref<Object> _last;
+};
+
+// On the content of a scroll view: glides to whatever is selected.
+class EnsureGridItemIsVisible : public Component {
+    FIELDS(EnsureGridItemIsVisible, Component, UseUnscaledTime, useParent)
+
+public:
+    bool UseUnscaledTime = false; // also while the game is paused
+    bool useParent = false;       // the selected item is a part of what should be seen
+
+    static float PositionFor(float contentHeight, float itemTop, float itemHeight);
+
+    void Created() override;
+    void Enabled() override;
+    void Frame() override;
+
+private:
+    Ref<ScrollView> _scrollRect;
+    SelectionBelow _selection;
+    Tween _scrolling;
+};
+
+// Moves a list just as far as needed for what is selected to be seen.
+class ScrollBarContentScroller : public Component {
+    FIELDS(ScrollBarContentScroller, Component, ContentPanel, ScrollRectTransform, _scrollbar)
+
+public:
+    Ref<Rectangle> ContentPanel, ScrollRectTransform; // the list, and the window onto it
+    void Enabled() override;
+    void Frame() override;
+
+private:
+    Ref<Scrollbar> _scrollbar;
+    SelectionBelow _selection;
+};

@@ -1,0 +1,34 @@
+#include "game/settings/ActionButtonTrigger.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Selectable.h"
+
+REGISTER(ActionButtonTrigger, OverrideButtonMapWhenSelected);
+
+void ActionButtonTrigger::Frame() {
+    bool pressed = (anyButton && Input::AnyPressed()) || (!buttonName.empty() && Input::Pressed(buttonName));
+    if (pressed && !(skipIfBeingClickedBySubmit && IsBeingClickedBySubmit())) Get<Button>()->Click();
+}
+
+bool ActionButtonTrigger::IsBeingClickedBySubmit() const {
+    auto events = EventSystem::Current();
+    return events && events->Selection() == object && Input::Pressed("UISubmit");
+}
+
+void OverrideButtonMapWhenSelected::Enabled() {
+    if (!_selectable) _selectable = Get<Selectable>();
+    Override(false);
+}
+
+void OverrideButtonMapWhenSelected::Frame() {
+    auto events = EventSystem::Current();
+    bool selected = events && events->Selection() == _selectable->object;
+    if (selected != _overrides) Override(selected);
+}
+
+void OverrideButtonMapWhenSelected::Override(bool on) {
+    _overrides = on;
+    if (mapperToEnable) mapperToEnable->SetEnabled(on);
+    if (mapperToDisable) mapperToDisable->SetEnabled(!on);
+}

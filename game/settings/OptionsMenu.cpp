@@ -1,0 +1,152 @@
+#include "game/settings/OptionsMenu.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Slider.h"
+#include "game/audio/ButtonHandleHover.h"
+#include "game/foundation/KobbinSceneLoader.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/ui/common/ModalPanel.h"
+#include "game/ui/common/PauseMenu.h"
+
+REGISTER(OptionsMenu);
+
+template <class Carousel, class Setting>
+void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown) {
+    auto settings = SettingsManager::Instance();
+    if (!row || !settings) return;
+    row->object->SetActive(shown);
+    if constexpr (std::is_enum_v<Setting>)
+        row->Show(int(settings.Get()->*setting));
+    else
+        row->Show(settings.Get()->*setting);
+    Listen(row->changeSettingAction, [setting](auto value) {
+        if (auto store = SettingsManager::Instance()) store.Get()->*setting = Setting(value);
+    });
+}
+
+void OptionsMenu::Enabled() {
+    if (!_pauseMenu) _pauseMenu = World::Find<PauseMenu>(true);
+    Connect(ControlModeOption, &SettingsValues::ClickToAim, false);
+    Connect(SpeedupControlsOption, &SettingsValues::SpeedupToggle, false);
+    Connect(VsyncOption, &SettingsValues::Vsync, false);
+    Connect(UseHardwareCursor, &SettingsValues::UseHardwareCursor, false);
+    Connect(BatterySavingMode, &SettingsValues::BatterySaveMode);
+    Connect(InstantLootAndCardDropsOption, &SettingsValues::InstantLootAndCardDrops);
+    Connect(ShowRiredavurCompletionOnTooltips, &SettingsValues::ShowRiredavurCompletionOnTooltips);
+    Connect(VignetteIntensity, &SettingsValues::VignetteIntensity);
+    Connect(AnimateButtonPrompts, &SettingsValues::AnimateButtonPrompts);
+    Connect(ControlTypeOption, &SettingsValues::ControllerInput);
+    Connect(SpeedupAmountOption, &SettingsValues::SpeedupLevel);
+    ConnectScreenMode();
+    if (ControlTypeOption) // the pictures of its buttons change with it
+        Listen(ControlTypeOption->changeSettingAction, [](int) { ControllerInputManager::OnInputTypeChanged(); });
+    if (SpeedupAmountOption) Listen(SpeedupAmountOption->changeSettingAction, &OptionsMenu::ShowSpeedupWarning);
+
+    if (auto settings = SettingsManager::Instance()) {
+        BgmSlider->SetSilently(settings->BgmVol());
+        SfxSlider->SetSilently(settings->SfxVol());
+        ShowSpeedupWarning(settings->SpeedupLevel);
+    }
+    if (modalPanel) modalPanel->ClosePanel();
+    if (ResolutionOptions) ResolutionOptions->SetActive(false);
+    if (HoverManager) HoverManager->SetHover(false);
+    if (auto events = EventSystem::Current()) events->Select(firstSelectable);
+    _sample.Rest(SfxTest);
+}
+
+int OptionsMenu::ScreenModeToDisplayIndex(ScreenMode mode) {
+    switch (mode) {
+    case ScreenMode::FullScreenWindow:
+    case ScreenMode::MaximizedWindow:
+        return 1;
+    case ScreenMode::Windowed:
+        return 2;
+    default:
+        return 0;
+    }
+}
+
+void OptionsMenu::ConnectScreenMode() {
+    auto settings = SettingsManager::Instance();
+    if (!ScreenModeOption || !settings) return;
+    ScreenModeOption->object->SetActive(false);
+    ScreenModeOption->Show(ScreenModeToDisplayIndex(settings->ScreenMode));
+    Listen(ScreenModeOption->changeSettingAction, [](int index) {
+        constexpr ScreenMode Modes[] = {ScreenMode::ExclusiveFullScreen, ScreenMode::FullScreenWindow,
+                                        ScreenMode::Windowed};
+        if (auto store = SettingsManager::Instance()) store->ScreenMode = Modes[index];
+    });
+}
+
+void OptionsMenu::ShowSpeedupWarning(float level) {
+    if (SpeedupWarning) SpeedupWarning->SetActive(level >= 3);
+}
+
+void OptionsMenu::Frame() {
+    _sample.Frame(SfxTest);
+    if (!unpauseOnExit && Input::Pressed("Pause")) CancelOptions();
+}
+
+void OptionsMenu::UpdateBGMVol(float volume) {
+    if (auto settings = SettingsManager::Instance()) settings->SetBgmVol(volume);
+}
+
+void OptionsMenu::UpdateSfxVol(float volume) {
+    _sample.VolumeChanged();
+    if (auto settings = SettingsManager::Instance()) settings->SetSfxVol(volume);
+}
+
+void OptionsMenu::ApplyOptions() {
+    auto settings = SettingsManager::Instance();
+    if (!settings) return;
+    settings->SetBgmVol(BgmSlider->Value());
+    settings->SetSfxVol(SfxSlider->Value());
+    settings->ApplySettings();
+}
+
+void OptionsMenu::AcceptOptions() {
+    ApplyOptions();
+    Close();
+}
+
+void OptionsMenu::CancelOptions() {
+    if (auto settings = SettingsManager::Instance()) settings->RevertSettings();
+    Close();
+}
+
+void OptionsMenu::Close() {
+    if (unpauseOnExit && _pauseMenu)
+        _pauseMenu->Resume();
+    else
+        object->SetActive(false);
+    if (HoverManager) HoverManager->SetHover(true);
+}
+
+void OptionsMenu::SetButtonsActive(bool active) {
+    for (Ref<Component> part : std::initializer_list<Ref<Component>>{cancelButton, applyButton, acceptButton,
+                                                                     deleteButton, mappedButtonOverride})
+        if (part) part->SetEnabled(active);
+}
+
+void OptionsMenu::AskDeleteSaveData() {
+    SetButtonsActive(false);
+    if (auto events = EventSystem::Current()) events->Select(nullptr);
+    modalPanel->Choice(
+        Localization::Text("Menu/delete_save_confirm"),
+        [this] {
+            PersistentPlayerData::Instance().DeleteSaveData();
+            KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+            SetButtonsActive(true);
+        },
+        [this] { StartRoutine(AfterDeclining()); });
+}
+
+// The press that declined must not press a button of the screen as well.
+Routine OptionsMenu::AfterDeclining() {
+    co_await RealSeconds{0.1f};
+    SetButtonsActive(true);
+    if (auto events = EventSystem::Current(); events && deleteButtonSelectable)
+        events->Select(deleteButtonSelectable->object);
+}

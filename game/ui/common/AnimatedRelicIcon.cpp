@@ -1,0 +1,14 @@
+#include "game/ui/common/AnimatedRelicIcon.h"
+
+REGISTER(AnimatedRelicIcon);
+
+void AnimatedRelicIcon::Enabled() {
+    Super::Enabled();
+    image()->sprite = RelicAnimations.front();
+}
+
+void AnimatedRelicIcon::Flash() {
+    _stateCounter = (_stateCounter + 1) % RelicAnimations.size();
+    image()->sprite = RelicAnimations[_stateCounter];
+    Super::Flash();
+}

@@ -1,0 +1,75 @@
+#include "game/ui/common/AutoScroll.h"
+
+#include "engine/input/Input.h"
+#include "engine/interface/EventSystem.h"
+
+REGISTER(AutoScroll, AutoScrollRect, ScrollbarSlider, ScrollbarResetSizeOnChange);
+
+void AutoScroll::Enabled() {
+    _scrollRect = Get<ScrollView>();
+    SetPosition(1);
+    if (!allowPlayerScrolling) _scrollRect->SetEnabled(false);
+    _forceStopAutoScrolling = false;
+    StartRoutine(Begin());
+}
+
+Routine AutoScroll::Begin() {
+    co_await RealSeconds{startDelay};
+    if (_forceStopAutoScrolling) co_return;
+    SetPosition(1);
+    _autoScrolling = true;
+}
+
+void AutoScroll::Frame() {
+    if (_autoScrolling) {
+        float position = _scrollRect->NormalizedPosition().y - Time::UnscaledDelta() / scrollLength;
+        SetPosition(std::max(position, 0.0f));
+        if (position <= 0) StopAutoScrolling();
+    }
+    if (!allowPlayerScrolling) return;
+    if (float axis = Input::Axis("Vertical"); std::abs(axis) > 0.05f) {
+        if (_autoScrolling) StopAutoScrolling();
+        float position = _scrollRect->NormalizedPosition().y + axis * controllerScrollSpeed * Time::Delta();
+        SetPosition(std::clamp(position, 0.0f, 1.0f));
+    }
+    if (std::abs(Input::WheelStep()) > 0.1f) StopAutoScrolling();
+}
+
+void AutoScroll::DragBegan(const PointerEvent&) {
+    if (allowPlayerScrolling) StopAutoScrolling();
+}
+
+void AutoScroll::StopAutoScrolling() {
+    _autoScrolling = false;
+    _forceStopAutoScrolling = true;
+    if (object->ActiveInHierarchy()) StartRoutine(Finish());
+}
+
+Routine AutoScroll::Finish() {
+    co_await RealSeconds{endDelay};
+    OnScrollFinished();
+}
+
+void AutoScrollRect::Frame() {
+    auto events = EventSystem::Current();
+    Ref selected = events ? events->Selection() : nullptr;
+    Ref<Rectangle> content = m_templateScrollRect->content;
+    if (!selected || selected == _lastSelected || selected->Parent() != content->object) return;
+    _lastSelected = selected;
+    auto item = selected->Get<Rectangle>();
+    float top = std::abs(item->AnchoredPosition().y), height = item->Height(), window = Get<Rectangle>()->Height();
+    Vec2 scrolled = content->AnchoredPosition();
+    if (top + height > scrolled.y + window)
+        scrolled.y = top + height - window;
+    else if (scrolled.y > top)
+        scrolled.y = top - height;
+    content->SetAnchoredPosition(scrolled);
+}
+
+void ScrollbarSlider::Enabled() {
+    Listen(slider->onChanged, [this](float value) { scrollRect->SetNormalizedPosition({0, 1 - value}); });
+    Listen(scrollRect->onChanged, [this](Vec2 position) {
+        slider->object->SetActive(content->Height() >= scrollRectContainer->Height());
+        slider->SetSilently(1 - position.y);
+    });
+}

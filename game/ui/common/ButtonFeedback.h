@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Rectangle.h"
+#include "engine/interface/Selectable.h"
+
+class Toggle;
+
+// Parts that move with a button. Offsets are added while they hold and taken back exactly.
+
+class OffsetItem : public Component {
+    FIELDS(OffsetItem, Component, XOffsetHover, YOffsetHover, XOffsetPress, YOffsetPress)
+
+public:
+    float XOffsetHover = 0, YOffsetHover = 0, XOffsetPress = 0, YOffsetPress = 0;
+
+    void Frame() override;
+    void Disabled() override;
+    void PointerEntered(const PointerEvent&) override;
+    void PointerLeft(const PointerEvent&) override { SetHover(false); }
+    void PointerPressed(const PointerEvent&) override { SetPress(true); }
+    void PointerReleased(const PointerEvent&) override { SetPress(false); }
+    void Selected() override { SetHover(true); }
+    void Deselected() override { SetHover(false); }
+
+protected:
+    void Used(); // by keys or pad: gives way for a moment
+
+private:
+    void SetHover(bool on);
+    void SetPress(bool on);
+    void Shift(bool& state, bool on, Vec2 by);
+    Routine PressForAMoment();
+    bool _isHoverOffset = false, _isPressOffset = false, _canHover = false;
+    Vec2 _previousMousePosition;
+};
+
+class ButtonOffsetItem : public OffsetItem {
+    FIELDS(ButtonOffsetItem, OffsetItem)
+
+public:
+    void Enabled() override;
+};
+
+class ToggleOffsetItem : public OffsetItem {
+    FIELDS(ToggleOffsetItem, OffsetItem)
+
+public:
+    void Enabled() override;
+};
+
+// Tells the parts of a button that it is pressed and let go.
+class ButtonDownUpHandler : public Component {
+    FIELDS(ButtonDownUpHandler, Component)
+
+public:
+    Event<> onPointerDown, onPointerUp;
+    void PointerPressed(const PointerEvent&) override;
+    void PointerReleased(const PointerEvent&) override;
+};
+
+class TextReactToButtonPressDepress : public Component {
+    FIELDS(TextReactToButtonPressDepress, Component, yAmount)
+
+public:
+    float yAmount = 5;
+    void Created() override;
+};
+
+class RectTransformReactToButtonPressDepress : public Component {
+    FIELDS(RectTransformReactToButtonPressDepress, Component, rectTransform)
+
+public:
+    Ref<Rectangle> rectTransform;
+    void Created() override;
+};
+
+// For content to tie to the notices of a button.
+class ImageReactToButtonPressDepress : public Component {
+    FIELDS(ImageReactToButtonPressDepress, Component)
+    OPERATIONS(&ImageReactToButtonPressDepress::Select, &ImageReactToButtonPressDepress::Deselect,
+               &ImageReactToButtonPressDepress::Press, &ImageReactToButtonPressDepress::Depress)
+
+public:
+    void Select() { Move(Distance); }
+    void Deselect() { Move(-Distance); }
+    void Press() { Move(-Distance); }
+    void Depress() { Move(Distance); }
+
+private:
+    static constexpr float Distance = 0.05f;
+    void Move(float up) { object->SetPosition(object->Position() + Vec3{0, up}); }
+};

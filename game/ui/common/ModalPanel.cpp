@@ -1,0 +1,63 @@
+#include "game/ui/common/ModalPanel.h"
+
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Toggle.h"
+#include "engine/storage/Preferences.h"
+#include "game/audio/ButtonHandleHover.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerMenuHookup.h"
+
+REGISTER(ModalPanel);
+
+void ModalPanel::Open(const std::string& text, bool isQuestion) {
+    object->SetActive(true);
+    _questionText->text = text;
+    _yesButton->object->SetActive(isQuestion);
+    _noButton->object->SetActive(isQuestion);
+    _okayButton->object->SetActive(!isQuestion);
+}
+
+void ModalPanel::Choice(const std::string& question, Callback yes, Callback no) {
+    Open(question, true);
+    // The panel closes after a yes, but before a no, so that the no can open it again.
+    std::vector<Subscription> answers;
+    answers.push_back(_yesButton->onClick.Add([this, yes] {
+        yes();
+        ClosePanel();
+    }));
+    answers.push_back(_noButton->onClick.Add([this, no] {
+        ClosePanel();
+        no();
+    }));
+    _answers = std::move(answers);
+
+    Ref<Object> chosen = _yesButton->object;
+    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(chosen);
+    if (ControllerInputManager::IsPointerBased()) return;
+    if (auto events = EventSystem::Current()) events->Select(chosen);
+    if (auto hover = chosen->Get<ButtonHandleHover>()) hover->Highlight();
+}
+
+void ModalPanel::Notify(const std::string& text) {
+    Open(text, false);
+    _dismissCheckmarkParent->SetActive(false);
+    std::vector<Subscription> answers;
+    answers.push_back(_okayButton->onClick.Add([this] {
+        ClosePanel();
+        SaveCheckmarkState();
+    }));
+    _answers = std::move(answers);
+    if (auto events = EventSystem::Current()) events->Select(_okayButton->object);
+}
+
+void ModalPanel::NotifyWithDismiss(const std::string& text, const std::string& dismissKey) {
+    if (Preferences::GetInt(dismissKey) > 0) return;
+    Notify(text);
+    _dismissCheckmarkParent->SetActive(true);
+    _checkmarkDismissKey = dismissKey;
+}
+
+void ModalPanel::SaveCheckmarkState() {
+    if (!_checkmarkDismissKey.empty()) Preferences::SetInt(_checkmarkDismissKey, _dismissToggle->IsOn());
+}

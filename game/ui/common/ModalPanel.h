@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class Button;
+class Label;
+class Toggle;
+
+// The one dialog of the menus: a question with yes and no, or a notice. Its object is inactive while nothing is shown.
+class ModalPanel : public Component {
+    FIELDS(ModalPanel, Component, _yesButton, _noButton, _okayButton, _questionText, _dismissCheckmarkParent,
+           _dismissToggle)
+
+public:
+    using Callback = std::function<void()>;
+
+    // All texts are translated already. Answering no may ask the next question.
+    void Choice(const std::string& question, Callback yes, Callback no);
+    void Notify(const std::string& text);
+    // With a mark not to be shown it again, remembered under that key.
+    void NotifyWithDismiss(const std::string& text, const std::string& dismissKey);
+    void ClosePanel() { object->SetActive(false); }
+    void SaveCheckmarkState();
+
+    void Enabled() override { _checkmarkDismissKey.clear(); }
+
+private:
+    void Open(const std::string& text, bool isQuestion);
+    Ref<Button> _yesButton, _noButton, _okayButton;
+    Ref<Label> _questionText;
+    Ref<Object> _dismissCheckmarkParent;
+    Ref<Toggle> _dismissToggle;
+    std::string _checkmarkDismissKey;
+    std::vector<Subscription> _answers; // to what is shown now
+};

@@ -1,0 +1,12 @@
+#include "game/ui/common/MouseOverDetector.h"
+
+REGISTER(MouseOverDetector, MouseOverDetectorPointerHandler);
+
+void MouseOverDetector::PointerEntered(const PointerEvent&) {
+    if (!std::exchange(mouseEnteredCalled, true)) OnMouseEntered(object);
+}
+
+void MouseOverDetector::PointerLeft(const PointerEvent&) {
+    OnMouseExited(object);
+    mouseEnteredCalled = false;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+// Tells when the pointer comes over the colliders of its object, and when it leaves.
+class MouseOverDetector : public Component {
+    FIELDS(MouseOverDetector, Component)
+
+public:
+    using MouseEvent = Event<Ref<Object>>;
+    MouseEvent OnMouseEntered, OnMouseExited;
+    bool mouseEnteredCalled = false;
+
+    void PointerEntered(const PointerEvent&) override;
+    void PointerLeft(const PointerEvent&) override;
+};
+
+// The same for something of the interface.
+class MouseOverDetectorPointerHandler : public Component {
+    FIELDS(MouseOverDetectorPointerHandler, Component)
+
+public:
+    MouseOverDetector::MouseEvent OnPointerEntered, OnPointerExited;
+    void PointerEntered(const PointerEvent&) override { OnPointerEntered(object); }
+    void PointerLeft(const PointerEvent&) override { OnPointerExited(object); }
+};

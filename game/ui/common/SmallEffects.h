@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/motion/Tween.h"
+
+// Lets its image blink until it is told to stop.
+class ContinuousFlash : public Component {
+    FIELDS(ContinuousFlash, Component)
+    OPERATIONS(&ContinuousFlash::StartFlash, &ContinuousFlash::StopFlash)
+
+public:
+    void StartFlash();
+    void StopFlash();
+
+private:
+    Tween _flash;
+};
+
+// Begins a little larger and settles slowly.
+class ZoomOutEffect : public Component {
+    FIELDS(ZoomOutEffect, Component)
+
+public:
+    void Enabled() override;
+};

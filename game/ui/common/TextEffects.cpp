@@ -1,0 +1,51 @@
+#include "game/ui/common/TextEffects.h"
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Rectangle.h"
+#include "engine/interface/Selectable.h"
+#include "engine/motion/Ease.h"
+#include "engine/text/Localize.h"
+#include "engine/text/Numbers.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RiredavurManager.h"
+
+REGISTER(SinWaveText, AutoCapitalize, RiredavurWinText, ResizeRectBasedOnText, TrailTextOverride);
+
+void SinWaveText::Enabled() {
+    _label = object->GetInChildren<Label>();
+    _time = 0;
+}
+
+Vec2 SinWaveText::OffsetAt(float time) const {
+    if (time <= 0) return {};
+    float way = std::fmod(time / moveTime, 2.0f);
+    float share = way < 1 ? Eased(Ease::OutQuad, way) : 1 - Eased(Ease::OutQuad, way - 1);
+    return Vec2(sinBounds) * share;
+}
+
+void SinWaveText::Frame() {
+    _time += Time::Delta();
+    _label->offsets.resize(size_t(_label->CharacterCount()));
+    for (size_t i = 0; i < _label->offsets.size(); i++) _label->offsets[i] = OffsetAt(_time - float(i) * charDelay);
+}
+
+void SinWaveText::Disabled() {
+    if (_label) _label->offsets.clear();
+}
+
+void AutoCapitalize::Enabled() {
+    auto capitalize = [label = Get<Label>()] { label->text = Localization::ToUpper(label->text); };
+    capitalize();
+    if (auto localize = Get<Localize>()) Listen(localize->OnTranslated, capitalize);
+}
+
+void RiredavurWinText::Enabled() {
+    auto difficulty = Content::Only<RiredavurManager>();
+    bool opened = AchievementManager::AchievementsOn && difficulty->RiredavurVictoryThisRun() &&
+                  !difficulty->AtMaxRiredavurLevel();
+    if (!opened) return object->SetActive(false);
+    Get<LocalizationParams>()->Set("RIREDAVUR_LEVEL", NumberText(difficulty->currentRiredavurLevel() + 1));
+    if (restartButton) restartButton->object->SetActive(false);
+}
+
+void ResizeRectBasedOnText::Frame() { Get<Rectangle>()->SetSize(Get<Label>()->PreferredSize()); }

@@ -1,0 +1,138 @@
+#include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+namespace {
+
+using enum StatusEffectType;
+using Source = Enemy::EnemyDamageSource;
+
+class EnemyDamage : public EnemyGame {
+protected:
+    static void Hit(const Ref<Enemy>& enemy, int64_t damage, float modifier = 1, bool unblockable = false,
+                    bool ofMaximum = false) {
+        enemy->Damage(damage, false, 1, modifier, unblockable, Source::ProjectileAttack, true, ofMaximum);
+    }
+    static void Give(const Ref<Enemy>& enemy, StatusEffectType type, int intensity,
+                     StatusEffectSource source = StatusEffectSource::ENEMY) {
+        enemy->ApplyStatusEffect({type, intensity}, source);
+    }
+};
+
+TEST_F(EnemyDamage, GoesThroughLimitModifierBlockAndCap) {
+    struct {
+        const char* about;
+        int64_t damage;
+        float modifier;
+        int ballwark, intangiball;
+        bool unblockable;
+        int64_t shown;
+        float health;
+        int ballwarkLeft;
+    } cases[] = {
+        {"through a weak block", 25, 1, 10, 0, false, 25, 85, 0},
+        {"held by a strong one", 6, 1, 10, 0, false, 6, 100, 4},
+        {"past the block", 25, 1, 10, 0, true, 25, 75, 10},
+        {"block, then the cap", 100, 1, 3, 5, false, 8, 95, 0},
+        {"a modifier isn't shown in the number", 15, 2.5f, 0, 0, false, 15, 63, 0},
+        {"parts of a point are lost", 5, 0.5f, 0, 0, false, 5, 98, 0},
+        {"no more than there is", 5000, 1, 0, 0, false, 5000, 0, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.about);
+        EXPECT_EQ(Enemy::CalculateHit(c.damage, c.modifier, c.ballwark, c.intangiball, c.unblockable).shown, c.shown);
+        auto enemy = Dummy(0);
+        Give(enemy, Ballwark, c.ballwark);
+        Give(enemy, Intangiball, c.intangiball);
+        Hit(enemy, c.damage, c.modifier, c.unblockable);
+        EXPECT_EQ(enemy->CurrentHealth, c.health);
+        EXPECT_EQ(enemy->GetEffectIntensity(Ballwark), c.ballwarkLeft);
+        line->RemoveEnemy(enemy);
+    }
+}
+
+TEST_F(EnemyDamage, TellsWhatWasLostAndTouchesNoDead) {
+    std::string told;
+    auto listening =
+        Enemy::OnEnemyDamaged.Add([&](const Ref<Enemy>&, int64_t lost, Source) { told += std::to_string(lost) + " "; });
+    auto enemy = Dummy(0);
+    Give(enemy, Ballwark, 10);
+    Hit(enemy, 6);
+    Hit(enemy, 14);
+    Hit(enemy, 30, 1, false, true);
+    EXPECT_EQ(enemy->maxHealth(), 70);
+    EXPECT_EQ(enemy->CurrentHealth, 60);
+    enemy->Heal(50);
+    EXPECT_EQ(enemy->CurrentHealth, 70);
+    enemy->object->Add<LimitDamageTaken>()->damageLimit = 50;
+    enemy->Created(); // as if it had carried that from the start
+    Hit(enemy, 80, 2);
+    Hit(enemy, 80);
+    enemy->Heal(50);
+    EXPECT_EQ(enemy->CurrentHealth, 0);
+    EXPECT_EQ(told, "10 30 100 ");
+}
+
+TEST_F(EnemyDamage, StatusEffectsStackAndRunDown) {
+    auto enemy = Dummy(0);
+    for (auto type : {Thorned, Stunned, Strength, Poison}) Give(enemy, type, 3);
+    EXPECT_TRUE(enemy->ResolveStatusEffects());
+    EXPECT_EQ(enemy->CurrentHealth, 70);
+    for (auto [type, left] : {std::pair(Thorned, 2), {Stunned, 2}, {Strength, 3}, {Poison, 2}})
+        EXPECT_EQ(enemy->GetEffectIntensity(type), left) << NameOf(type);
+    enemy->ReduceEffectIntensity(Strength, 3);
+    EXPECT_FALSE(enemy->GetEffect(Strength));
+    enemy->ResolveStatusEffects();
+    enemy->ResolveStatusEffects();
+    EXPECT_TRUE(enemy->StatusEffects().empty());
+    EXPECT_FALSE(enemy->ResolveStatusEffects());
+}
+
+TEST_F(EnemyDamage, RelicsChangeStatusEffects) {
+    struct {
+        const char* about;
+        std::vector<const char*> relics;
+        StatusEffect given;
+        StatusEffectType asked;
+        int intensity;
+    } cases[] = {
+        {"doubled beyond what stacking allows", {"double_status_effects"}, {Blind, 60}, Blind, 120},
+        {"one more", {"increase_negative_status"}, {Stunned, 1}, Stunned, 2},
+        {"blindness brings thorns", {"blind_bramble_combo"}, {Blind, 5}, Thorned, 1},
+        {"and thorns bring blindness", {"blind_bramble_combo"}, {Thorned, 1}, Blind, 10},
+        {"which bring no more of their own", {"blind_bramble_combo"}, {Thorned, 1}, Thorned, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.about);
+        auto relics = Content::Only<RelicManager>();
+        relics->Reset();
+        for (auto name : c.relics) Gain({name});
+        auto enemy = Dummy(0);
+        Give(enemy, c.given.EffectType, c.given.Intensity, StatusEffectSource::PLAYER);
+        EXPECT_EQ(enemy->GetEffectIntensity(c.asked), c.intensity);
+        line->RemoveEnemy(enemy);
+    }
+}
+
+TEST_F(EnemyDamage, DeathIsSeenBeforeItIsTold) {
+    auto slime = Put("slime_small", 2);
+    slime->Damage(1000, true, 1, 1, false, Source::ProjectileAttack, true, false);
+    Run(0.3f);
+    EXPECT_EQ(deaths, "");
+    Settle();
+    EXPECT_EQ(deaths, "slime_small; ");
+    EXPECT_EQ(Places(), "- - - - - - -");
+}
+
+TEST_F(EnemyDamage, DropsGrowWithTheDifficulty) {
+    auto data = Content::Get<EnemyData>("slime_small");
+    using Drop = Enemy::Drop;
+    struct {
+        float roll;
+        int level;
+        Drop drop;
+    } cases[] = {{0.0499f, 0, Drop::Card}, {0.0501f, 0, Drop::Loot}, {0.0505f, 20, Drop::Card},
+                 {0.0999f, 0, Drop::Loot}, {0.1001f, 0, Drop::None}, {0.1199f, 20, Drop::Loot}};
+    for (const auto& c : cases) EXPECT_EQ(Enemy::DropFor(c.roll, *data, c.level), c.drop) << c.roll;
+}
+
+}

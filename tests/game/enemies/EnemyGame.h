@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/enemies/EnemyManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "tests/game/foundation/SavedGame.h"
+
+// The game's own enemies on a line of seven slots, two units apart, without a battle around them.
+class EnemyGame : public SavedGame {
+protected:
+    EnemyGame();
+
+    Ref<Enemy> Put(const char* name, int slot, EnemyManager::SlotType row = EnemyManager::SlotType::GROUND);
+    // Somebody with 100 health who does nothing.
+    Ref<Enemy> Dummy(int slot, EnemyManager::SlotType row = EnemyManager::SlotType::GROUND);
+    static void Gain(std::initializer_list<const char*> relics);
+    static void Run(float seconds);
+    float TakeTurn();           // how long it took
+    void Settle();              // until nobody moves
+    std::string Places() const; // who stands where, from the player on
+
+    Ref<EnemyManager> line;
+    Ref<Object> player;
+    std::string attacks; // that arrived at the player, with their damage
+    std::string deaths;
+
+private:
+    std::vector<Subscription> _listening;
+};

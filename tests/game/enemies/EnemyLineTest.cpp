@@ -1,0 +1,165 @@
+#include "game/enemies/Spawner.h"
+#include "game/enemies/SpecialMovementEnemy.h"
+#include "game/enemies/WalkEnemy.h"
+#include "game/foundation/SpawnData.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+namespace {
+
+using Row = EnemyManager::SlotType;
+using Aoe = EnemyManager::AoeType;
+
+class EnemyLine : public EnemyGame {
+protected:
+    // One letter for each of those who were put there.
+    std::string Letters(const std::vector<Ref<Enemy>>& reached) const {
+        std::string letters;
+        for (const auto& enemy : reached) letters += enemy->object->name;
+        return letters;
+    }
+    Ref<Enemy> Put(const char* letter, int slot, Row row) {
+        auto enemy = Dummy(slot, row);
+        enemy->object->name = letter;
+        return enemy;
+    }
+    // x: taken
+    static EnemyManager::Slots Filled(const std::string& pattern) {
+        static Ref<Enemy> somebody = Object::Make("")->Add<Enemy>();
+        if (!somebody) somebody = Object::Make("")->Add<Enemy>();
+        EnemyManager::Slots slots;
+        for (char mark : pattern) slots.push_back({{}, mark == 'x' ? somebody : Ref<Enemy>(), int(slots.size())});
+        return slots;
+    }
+};
+
+TEST_F(EnemyLine, SlotsLeadAwayFromThePlayer) {
+    EXPECT_EQ(line->GetSpawnPointForGroundSlot(0).x, 1);
+    EXPECT_EQ(line->GetSpawnPointForGroundSlot(6).x, 13);
+    EXPECT_FALSE(line->IsGroundSlotClear(7) || line->IsGroundSlotClear(-1));
+    auto other = Object::Make("Other")->Add<EnemyManager>();
+    other->Initialize(player, {}, {-14, 0}, 0, {}, 1, {}, {}, {}, false, false, false, false);
+    EXPECT_EQ(other->GetSpawnPointForGroundSlot(6).x, -13);
+}
+
+TEST_F(EnemyLine, MovesAsFarAsThereIsRoom) {
+    struct {
+        const char* taken;
+        int slot, usual, farthest, to;
+    } cases[] = {
+        {"-------", 0, 1, 2, 0}, {"-------", 3, 1, 2, 2}, {"--x----", 3, 1, 2, 1}, {"-xx----", 3, 1, 2, 3},
+        {"-------", 3, 2, 2, 1}, {"-------", 1, 0, 0, 1}, {"x------", 1, 1, 2, 1}, {"-x-----", 3, 2, 2, 2},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(EnemyManager::CalculateMovement(Filled(c.taken), c.slot, c.usual, c.farthest), c.to)
+            << c.taken << " from " << c.slot;
+    EXPECT_EQ(EnemyManager::CalculateFreeMovement(Filled("---xx--"), 5, 2), 5);
+    EXPECT_EQ(EnemyManager::CalculateFreeMovement(Filled("---xx--"), 5, 99), 0);
+    using Flee = FleeingEnemy;
+    EXPECT_EQ(Flee::ChooseSlot(Filled("--x----"), 2, 2, 2), 4);
+    EXPECT_EQ(Flee::ChooseSlot(Filled("--x-x--"), 2, 2, 2), 3);
+    EXPECT_EQ(Flee::ChooseSlot(Filled("--xxx--"), 2, 2, 2), Flee::Stay);
+    EXPECT_EQ(Flee::ChooseSlot(Filled("------x"), 6, 1, 2), Flee::RunOff);
+    EXPECT_EQ(Flee::ChooseSlot(Filled("-----xx"), 5, 1, 2), Flee::RunOff);
+}
+
+TEST_F(EnemyLine, SplashesReachTheNeighbours) {
+    Put("a", 2, Row::GROUND);
+    Put("b", 3, Row::GROUND);
+    Put("c", 4, Row::GROUND);
+    Put("d", 3, Row::FLYING);
+    Put("e", 3, Row::STATIONARY);
+    auto dead = Put("f", 5, Row::GROUND);
+    dead->CurrentHealth = 0;
+    struct {
+        float slot;
+        Row row;
+        int range;
+        Aoe aoe;
+        const char* reached;
+    } cases[] = {{3, Row::GROUND, 1, Aoe::SIDE, "bade"},       {3, Row::GROUND, 1, Aoe::BEHIND, "be"},
+                 {3, Row::GROUND, 2, Aoe::BEHIND, "bec"},      {3, Row::FLYING, 1, Aoe::SIDE, "dbe"},
+                 {3.5f, Row::STATIONARY, 1, Aoe::SIDE, "ebc"}, {0, Row::GROUND, 0, Aoe::ALL, "abcdef"}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Letters(line->GetSplashRangeEnemies(c.slot, c.row, c.range, c.aoe)), c.reached)
+            << c.slot << " " << NameOf(c.row);
+    EXPECT_EQ(Letters(line->GetOrderedTargetingList()), "adbecf");
+    EXPECT_EQ(line->GetFarthestEnemyFromPlayer()->object->name, "c");
+}
+
+TEST_F(EnemyLine, NobodyActsTwiceAndAllComeCloser) {
+    EnemyGame::Put("slime_small", 1);
+    EnemyGame::Put("spider", 2);
+    TakeTurn();
+    EXPECT_EQ(Places(), "slime_small spider - - - - -");
+    EXPECT_EQ(attacks, "");
+    TakeTurn();
+    EXPECT_EQ(attacks, "slime_small hits 4; ");
+}
+
+TEST_F(EnemyLine, StunnedAndHeldEnemiesStay) {
+    auto slime = EnemyGame::Put("slime_small", 3);
+    slime->ApplyStatusEffect({StatusEffectType::Stunned, 1}, StatusEffectSource::PLAYER);
+    TakeTurn();
+    slime->RemoveEffect(StatusEffectType::Stunned);
+    slime->ApplyStatusEffect({StatusEffectType::Thorned, 1}, StatusEffectSource::PLAYER);
+    EXPECT_GT(TakeTurn(), 0.3f); // the vines are seen
+    slime->RemoveEffect(StatusEffectType::Thorned);
+    EXPECT_EQ(Places(), "- - - slime_small - - -");
+    slime->SkipNextAction();
+    TakeTurn();
+    TakeTurn();
+    EXPECT_EQ(Places(), "- - slime_small - - - -");
+}
+
+TEST_F(EnemyLine, AShotStillArrivesWhenTheShooterIsGone) {
+    auto archer = EnemyGame::Put("seed_archer", 3);
+    line->TakeTurns();
+    while (line->ongoingVictoryBlockingOperations() == 0) World::Advance(0.02f);
+    EXPECT_EQ(attacks, "");
+    archer->object->SetActive(false);
+    EXPECT_EQ(attacks, "seed_archer shoots 3; ");
+    EXPECT_EQ(line->ongoingVictoryBlockingOperations(), 0);
+    Run(3);
+    EXPECT_EQ(attacks, "seed_archer shoots 3; ");
+}
+
+TEST_F(EnemyLine, AnEnemyThatNeverEndsIsPassedOver) {
+    auto stuck = Dummy(0);
+    stuck->CurrentlyActing = true;
+    line->TakeTurns();
+    Run(29);
+    EXPECT_TRUE(line->EnemiesActing);
+    Run(2);
+    EXPECT_FALSE(line->EnemiesActing);
+}
+
+TEST_F(EnemyLine, WavesComeWhenTheirTurnIsDue) {
+    WaveGroup group;
+    for (int turn : {0, 0, 5}) group.waveData.push_back({turn, Content::Get<SpawnData>("slime_small")});
+    auto spawner = SpawnerFactory::CreateSpawner(group, line, nullptr);
+    auto phase = [&](bool force) {
+        size_t before = line->Enemies.size();
+        spawner->Spawn(force);
+        while (spawner->IsSpawning()) World::Advance(0.02f);
+        for (const auto& enemy : line->Enemies) line->MoveEnemyToFarthestEmptyGroundSlot(enemy);
+        return int(line->Enemies.size() - before);
+    };
+    EXPECT_EQ(phase(false), 1);
+    EXPECT_EQ(phase(false), 0) << "somebody still stands where they come from";
+    while (!line->Enemies.empty()) line->RemoveEnemy(line->Enemies.front());
+    EXPECT_EQ(phase(false), 1);
+    while (!line->Enemies.empty()) line->RemoveEnemy(line->Enemies.front());
+    EXPECT_EQ(phase(false), 0);
+    EXPECT_EQ(phase(true), 1) << "forced";
+    EXPECT_FALSE(spawner->HasSpawnsLeft());
+}
+
+TEST_F(EnemyLine, HardBattlesGetMoreEnemies) {
+    EnemyManager::Candidates ground{{Content::Template("slime_small"), 1}, {Content::Template("spider"), 3}};
+    std::vector<float> rolls{0.9f, 0.1f};
+    line->AttemptRiredavurBonusSpawnOnEnemyList(ground, {}, {}, 7, 2, 2, rolls);
+    // Nobody in slot 5 by the first roll; two difficult points are no room for a spider.
+    EXPECT_EQ(Places(), "- - - slime_small slime_small - -");
+}
+
+}

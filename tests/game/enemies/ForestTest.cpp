@@ -1,0 +1,48 @@
+#include "game/foundation/SpawnData.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+namespace {
+
+// Every enemy that the forest has, alone with the player until it has hurt somebody.
+class Forest : public EnemyGame, public testing::WithParamInterface<const char*> {};
+
+TEST_P(Forest, EachComesAndHurtsThePlayer) {
+    using Row = EnemyManager::SlotType;
+    int errors = Log::ErrorCount();
+    auto shape = Content::Get<Enemy>(GetParam());
+    ASSERT_TRUE(shape);
+    Put(GetParam(), 5, shape->IsOnlyRanged ? Row::STATIONARY : shape->IsFlying ? Row::FLYING : Row::GROUND);
+    for (int turn = 0; turn < 9 && attacks.empty(); turn++) EXPECT_LT(TakeTurn(), 5);
+    EXPECT_NE(attacks, "");
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+INSTANTIATE_TEST_SUITE_P(Enemies, Forest,
+                         testing::Values("slime_small", "seed_archer", "bat", "frog", "thorn_bush", "sprout", "drummer",
+                                         "spider", "big_slime", "log_knight"),
+                         [](const auto& each) { return std::string(each.param); });
+
+class ForestContent : public EnemyGame {};
+
+TEST_F(ForestContent, TheBestiaryTellsTheTruth) {
+    for (const auto& data : Content::Get<Bestiary>("Bestiary")->enemyDataList) {
+        SCOPED_TRACE(data->name);
+        auto enemy = Content::Get<Enemy>(data->enemyPrefabAssetReference);
+        ASSERT_TRUE(enemy);
+        EXPECT_EQ(enemy->locKey, data->TableKey());
+        EXPECT_EQ(enemy->StartingHealth, data->MaxHealth);
+        EXPECT_EQ(enemy->StartingHealthFirstRiredavur, data->MaxHealthRiredavur);
+        EXPECT_FALSE(data->NameLocalized().empty());
+        EXPECT_FALSE(data->DescriptionLocalized().empty());
+    }
+}
+
+TEST_F(ForestContent, ResearchAddsUpToItsTotal) {
+    auto data = Content::Get<EnemyData>("slime_small");
+    data->Killed = 3;
+    data->LootDrop = 1;
+    EXPECT_EQ(data->ResearchProgress(), 80);
+    data->CardDrop = 1;
+    EXPECT_EQ(data->ResearchProgress(), 100);
+}
+
+}
