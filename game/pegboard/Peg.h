@@ -130,7 +130,6 @@ public:
     void SetInvisibleFromBlind(bool value);
     void UpdateOverlayAlpha(float alpha);
     void AddBounce(int bounceCount) { _numBounces += bounceCount; }
-
     void ResetNumTimesHitThisShot(Vec2) { _numTimesHitThisShot.clear(); }
 
     // Buff

@@ -131,7 +131,13 @@ Routine PegLayoutLoader::PreInstancePegboard(Prebuilt data, float maxLoadTime) {
     data->rootGameObject->SetActive(false);
     data->rootGameObject->SetPosition({data->pegboardData->posX, data->pegboardData->posY});
     for (const Node& top : data->pegboardData->transforms) co_await PreInstancePegboardRecursive(&top, data, slice);
-    if (!forceStopLoading) EndPreInstancing(data);
+    if (!MustStop(data)) EndPreInstancing(data);
+}
+
+// Also when the wrong board was built and somebody threw it away.
+bool PegLayoutLoader::MustStop(const Prebuilt& data) {
+    if (!data->rootGameObject) _scaledLoadingTimeElapsed = -1;
+    return forceStopLoading || !data->rootGameObject;
 }
 
 void PegLayoutLoader::EndPreInstancing(const Prebuilt& data) {
@@ -143,13 +149,13 @@ void PegLayoutLoader::EndPreInstancing(const Prebuilt& data) {
 
 Routine PegLayoutLoader::PreInstancePegboardRecursive(const Node* node, Prebuilt data, float slice) {
     for (const Node& child : node->child) {
-        if (forceStopLoading) co_return;
+        if (MustStop(data)) co_return;
         if (CanObjectBePreInstanced(child)) {
             Ref<Object> made;
             if (auto longPeg = std::dynamic_pointer_cast<PegboardParser::LongPegData>(child.prefab)) {
                 made = _unfinishedLongPeg = longPeg->SetupCreateInstance(child, data->rootGameObject);
                 co_await GenerateLongPegsAsync(made, slice);
-                if (forceStopLoading) co_return;
+                if (MustStop(data)) co_return;
                 _unfinishedLongPeg = nullptr;
             } else if (child.prefab) {
                 made = child.prefab->CreateInstance(child, data->rootGameObject);
@@ -162,7 +168,7 @@ Routine PegLayoutLoader::PreInstancePegboardRecursive(const Node* node, Prebuilt
             }
             data->preInstancedObjectTransforms.push_back(made);
             if (IsAheadOfTime(slice)) co_await Seconds{slice};
-            if (forceStopLoading) co_return;
+            if (MustStop(data)) co_return;
         }
         if (!child.child.empty()) co_await PreInstancePegboardRecursive(&child, data, slice);
     }
@@ -176,7 +182,7 @@ Routine PegLayoutLoader::GenerateLongPegsAsync(Ref<Object> longPeg, float slice)
         generator->GenerateMeshBetween(i, curve->ObjectPositions(), curve->NormalPositions(), curve->polygon(),
                                        longPeg);
         if (IsAheadOfTime(slice)) co_await Seconds{slice};
-        if (forceStopLoading) co_return;
+        if (forceStopLoading || !longPeg) co_return;
     }
 }
 

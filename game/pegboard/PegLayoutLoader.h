@@ -53,6 +53,7 @@ private:
     Routine PreInstancePegboard(Prebuilt data, float maxLoadTime);
     Routine PreInstancePegboardRecursive(const Node* node, Prebuilt data, float slice);
     Routine GenerateLongPegsAsync(Ref<Object> longPeg, float slice);
+    bool MustStop(const Prebuilt& data);
     void EndPreInstancing(const Prebuilt& data);
     bool IsAheadOfTime(float slice);
 

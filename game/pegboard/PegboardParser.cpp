@@ -4,14 +4,21 @@
 #include "engine/storage/Serializer.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/BoidsPegLayout.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/EffectPeg.h"
 #include "game/pegboard/FlickeringPeg.h"
 #include "game/pegboard/IndestructiblePeg.h"
+#include "game/pegboard/MirroredPeg.h"
 #include "game/pegboard/MovingPegs.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegLayoutLoader.h"
+#include "game/pegboard/PegSplineFollow.h"
+#include "game/pegboard/PegTeleport.h"
 #include "game/pegboard/PegboardRecords.h"
+#include "game/pegboard/RandomObscuredPegGrid.h"
+#include "game/pegboard/RandomPegField.h"
+#include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
 #include "game/pegboard/SlimeOnlyPeg.h"
 
 const OrderedMap<PegboardParser::ComponentType, std::string> PegboardParser::componentTypesMap{
@@ -113,7 +120,9 @@ void PegboardParser::ParseRecursive(const Object& object, const std::string& lay
 
 bool PegboardParser::ScanForPegComponents(const Object& object, TransformData& node) {
     // A slime pad is a regular peg too, so the order matters.
-    if (auto bouncer = object.Get<Bouncer>()) {
+    if (auto firework = object.Get<FireworkMovement>()) {
+        node.prefab = std::make_shared<FireworkMovementData>(*firework);
+    } else if (auto bouncer = object.Get<Bouncer>()) {
         if (bouncer->useMinesPrefab)
             node.prefab = std::make_shared<BouncerMinesData>();
         else
@@ -160,20 +169,28 @@ void PegboardParser::ScanForPegAttributes(const Object& object, TransformData& n
     Scan<InvisibleOnAwakeData, InvisibleOnAwake>(object, node);
     Scan<FlickeringPegData, FlickeringPeg>(object, node);
     Scan<LinearPegMovementData, LinearPegMovement>(object, node);
+    Scan<MirroredPegData, MirroredPeg>(object, node);
     Scan<OffsetPositionOnStartData, OffsetPositionOnStart>(object, node);
 }
 
 void PegboardParser::ScanForParentTransformComponents(const Object& object, TransformData& node) {
     Scan<LinearPegMovementData, LinearPegMovement>(object, node);
     Scan<PegBlockData, PegBlock>(object, node);
+    Scan<RandomPegFieldData, RandomPegField>(object, node);
+    Scan<PegTeleportData, PegTeleport>(object, node);
     Scan<RotatingPegCircleData, RotatingPegCircle>(object, node);
     Scan<PegMoveAndReturnData, PegMoveAndReturn>(object, node);
     Scan<FlickeringPegLoopCreatorData, FlickeringPegLoopCreator>(object, node);
     Scan<PegSquareMovementData, PegSquareMovement>(object, node);
+    Scan<RandomObscuredPegGridData, RandomObscuredPegGrid>(object, node, false);
+    Scan<BoidsPegLayoutData, BoidsPegLayout>(object, node, false);
+    Scan<RefreshingRevealsPegsData, RefreshingRevealsPegsBehaviour>(object, node, false);
     Scan<PegLocationData, PegLocation>(object, node, false);
     Scan<PegLayoutAlternatorData, PegLayoutAlternator>(object, node, false);
+    Scan<MirroredPegData, MirroredPeg>(object, node);
     Scan<PegSpawnPositionData, PegSpawnPosition>(object, node, false);
     Scan<PegLayoutHolderData, PegLayoutHolder>(object, node, false);
+    Scan<PegSplineFollowData, PegSplineFollow>(object, node, false);
 }
 
 void PegboardParser::ScanForPegHazards(const Object& object, TransformData& node) {

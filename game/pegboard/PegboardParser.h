@@ -84,6 +84,14 @@ struct PegboardParser {
     class PegMoveAndReturnData;
     class FlickeringPegLoopCreatorData;
     class PegSquareMovementData;
+    class RandomPegFieldData;
+    class PegTeleportData;
+    class MirroredPegData;
+    class FireworkMovementData;
+    class RandomObscuredPegGridData;
+    class RefreshingRevealsPegsData;
+    class BoidsPegLayoutData;
+    class PegSplineFollowData;
     class PegLocationData;
     class PegLayoutAlternatorData;
     class PegSpawnPositionData;

@@ -3,13 +3,20 @@
 #include "game/pegboard/BezierCurveManager.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/BoidsPegLayout.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/EffectPeg.h"
 #include "game/pegboard/FlickeringPeg.h"
+#include "game/pegboard/MirroredPeg.h"
 #include "game/pegboard/MovingPegs.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegOverlays.h"
+#include "game/pegboard/PegSplineFollow.h"
+#include "game/pegboard/PegTeleport.h"
+#include "game/pegboard/RandomObscuredPegGrid.h"
+#include "game/pegboard/RandomPegField.h"
+#include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
 
 using Parser = PegboardParser;
 REGISTER(PegboardParser::RegularPegData, PegboardParser::LongPegData, PegboardParser::SlimeOnlyPegData,
@@ -22,12 +29,28 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
          PegboardParser::PegSquareMovementData, PegboardParser::PegLocationData,
          PegboardParser::PegLayoutAlternatorData, PegboardParser::PegSpawnPositionData,
          PegboardParser::PegLayoutHolderData);
+REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
+         PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
+         PegboardParser::RefreshingRevealsPegsData, PegboardParser::BoidsPegLayoutData,
+         PegboardParser::PegSplineFollowData);
 
 namespace {
 
 // Board files name templates; an empty name is none.
 Ref<Object> TemplateOf(const std::string& name) {
     return name.empty() ? nullptr : PegLayoutLoader::GetPegboardAsset(name);
+}
+
+std::vector<std::optional<std::string>> NamesOf(const std::vector<Ref<Object>>& templates) {
+    std::vector<std::optional<std::string>> names;
+    for (const auto& each : templates) names.push_back(each ? std::optional(each->name) : std::nullopt);
+    return names;
+}
+
+std::vector<Ref<Object>> TemplatesOf(const std::vector<std::optional<std::string>>& names) {
+    std::vector<Ref<Object>> templates;
+    for (const auto& name : names) templates.push_back(TemplateOf(name.value_or("")));
+    return templates;
 }
 
 template <class T>
@@ -204,6 +227,25 @@ Ref<Object> Parser::PegboardBlackHoleData::CreateInstance(const TransformData& n
     return made;
 }
 
+Parser::FireworkMovementData::FireworkMovementData(const FireworkMovement& firework)
+    : Component(ComponentType::FireworkMovement), timeBetweenToggle(firework.timeBetweenToggle) {}
+
+Ref<Object> Parser::FireworkMovementData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("Firework", node, parent);
+    if (auto firework = made->Get<FireworkMovement>()) firework->timeBetweenToggle = timeBetweenToggle;
+    return made;
+}
+
+// Stands beside the object that it was stored with.
+Ref<Object> Parser::RandomObscuredPegGridData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("SapperSweeperField", node, parent->Parent());
+    if (auto grid = made->Get<RandomObscuredPegGrid>()) {
+        grid->resetingSound = Audio::Find("Combat_Beast_Attack");
+        made->Add<SoundSource>();
+    }
+    return made;
+}
+
 // Parts without settings
 
 Ref<Object> Parser::InvisibleOnAwakeData::CreateInstance(const TransformData&, Ref<Object> parent) {
@@ -370,4 +412,93 @@ void Parser::PegLayoutAlternatorData::DoPostProcessAction(Ref<Object> root) {
         else if (child->name == pegboardBName)
             alternator->_pegboardB = child;
     }
+}
+
+Parser::RandomPegFieldData::RandomPegFieldData(const RandomPegField& field)
+    : pegPrefabs(NamesOf(field.pegPrefabs)), pegTypeSpawnRatio(field.pegTypeSpawnRatio),
+      spawnObjectRadius(field.spawnObjectRadius), samplesBeforeRejection(field.samplesBeforeRejection),
+      moveEveryTurn(field.moveEveryTurn), moveObjectsRetrySampleBoost(field.moveObjectsRetrySampleBoost),
+      moveTransformTime(field.moveTransformTime) {}
+
+Ref<Object> Parser::RandomPegFieldData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto field = AddTo<RandomPegField>(parent, enabled);
+    field->pegPrefabs = TemplatesOf(pegPrefabs);
+    field->pegTypeSpawnRatio = pegTypeSpawnRatio;
+    field->spawnObjectRadius = spawnObjectRadius;
+    field->samplesBeforeRejection = samplesBeforeRejection;
+    field->moveEveryTurn = moveEveryTurn;
+    field->moveObjectsRetrySampleBoost = moveObjectsRetrySampleBoost;
+    field->moveTransformTime = moveTransformTime;
+    parent->Add<SpriteRenderer>()->sprite = Sprites::Find("Square"); // as large as the field
+    return parent;
+}
+
+Parser::PegTeleportData::PegTeleportData(const PegTeleport& teleport)
+    : percentMovement(teleport.percentMovement), disappearTime(teleport.disappearTime),
+      disappearVectorX(teleport.disappearVector.x), disappearVectorY(teleport.disappearVector.y),
+      offsetX(teleport.teleportOffset.x), offsetY(teleport.teleportOffset.y) {}
+
+Ref<Object> Parser::PegTeleportData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto teleport = AddTo<PegTeleport>(parent, enabled);
+    teleport->percentMovement = percentMovement;
+    teleport->disappearTime = disappearTime;
+    teleport->disappearVector = {disappearVectorX, disappearVectorY};
+    teleport->teleportOffset = {offsetX, offsetY};
+    return parent;
+}
+
+Parser::MirroredPegData::MirroredPegData(const MirroredPeg& peg)
+    : Component(ComponentType::MirroredPeg), mirrorX(peg.mirrorVector.x), mirrorY(peg.mirrorVector.y) {}
+
+Ref<Object> Parser::MirroredPegData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    AddTo<MirroredPeg>(parent, enabled)->mirrorVector = {mirrorX, mirrorY};
+    return parent;
+}
+
+Parser::RefreshingRevealsPegsData::RefreshingRevealsPegsData(const RefreshingRevealsPegsBehaviour& behaviour)
+    : pegsRevealedPerRefresh(behaviour.pegsRevealedPerRefresh), initialPegName(behaviour.initialPeg->object->name) {}
+
+Ref<Object> Parser::RefreshingRevealsPegsData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    _componentInstance = parent->Add<RefreshingRevealsPegsBehaviour>();
+    _componentInstance->pegsRevealedPerRefresh = pegsRevealedPerRefresh;
+    _componentInstance->initialPegName = initialPegName;
+    return parent;
+}
+
+void Parser::RefreshingRevealsPegsData::DoPostProcessAction(Ref<Object> root) {
+    auto behaviour = std::exchange(_componentInstance, nullptr);
+    if (!behaviour) return;
+    for (const auto& peg : root->GetAllInChildren<Peg>())
+        if (peg->object->name == initialPegName) behaviour->initialPeg = peg;
+}
+
+Parser::BoidsPegLayoutData::BoidsPegLayoutData(const BoidsPegLayout& flock)
+    : Component(ComponentType::BoidsPegLayout), shouldDropAdditionalPegs(flock.shouldDropAdditionalPegs),
+      pegCount(flock.pegCount) {}
+
+Ref<Object> Parser::BoidsPegLayoutData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("BoidsContainer", node, parent->Parent());
+    if (auto flock = made->Get<BoidsPegLayout>()) {
+        flock->shouldDropAdditionalPegs = shouldDropAdditionalPegs;
+        flock->pegCount = pegCount;
+    }
+    return made;
+}
+
+Parser::PegSplineFollowData::PegSplineFollowData(const PegSplineFollow& train)
+    : pegPrefabs(NamesOf(train.pegPrefabs)), pegTypeSpawnRatio(train.pegTypeSpawnRatio), pegDencity(train.pegDencity),
+      pegMoveSpeed(train.pegMoveSpeed), numSamplesPerBezier(train.numSamplesPerBezier),
+      spline(train.Get<SplineShape>()->spline) {}
+
+Ref<Object> Parser::PegSplineFollowData::CreateInstance(const TransformData& node, Ref<Object> parent) {
+    auto made = Instantiate("PegSplineFollowGenerator", node, parent);
+    if (auto shape = made->Get<SplineShape>()) shape->spline = spline;
+    if (auto train = made->Get<PegSplineFollow>()) {
+        train->pegPrefabs = TemplatesOf(pegPrefabs);
+        train->pegTypeSpawnRatio = pegTypeSpawnRatio;
+        train->pegDencity = pegDencity;
+        train->pegMoveSpeed = pegMoveSpeed;
+        train->numSamplesPerBezier = numSamplesPerBezier;
+    }
+    return made;
 }

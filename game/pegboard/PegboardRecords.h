@@ -6,18 +6,25 @@
 #include "game/pegboard/Spline.h"
 
 class BezierMeshGenerator;
+class BoidsPegLayout;
 class Bomb;
 class BouncerPeg;
 class EffectPeg;
+class FireworkMovement;
 class FlickeringPeg;
 class FlickeringPegLoopCreator;
 class LinearPegMovement;
+class MirroredPeg;
 class PegBlock;
 class PegLayoutAlternator;
 class PegLocation;
 class PegMoveAndReturn;
+class PegSplineFollow;
 class PegSquareMovement;
+class PegTeleport;
 class PegboardBlackHole;
+class RandomPegField;
+class RefreshingRevealsPegsBehaviour;
 class RotatingPegCircle;
 
 // What a board is stored as. Each record is made from a part of the board and makes it again.
@@ -97,6 +104,12 @@ class PegboardParser::EffectBouncerPegData : public PegboardParser::Component {
     int orderingInLayer = 0;
 };
 
+class PegboardParser::FireworkMovementData : public PegboardParser::Component {
+    BOARD_RECORD(FireworkMovementData, timeBetweenToggle)
+    explicit FireworkMovementData(const FireworkMovement& firework);
+    float timeBetweenToggle = 0;
+};
+
 class PegboardParser::PegboardBlackHoleData : public PegboardParser::Component {
     BOARD_RECORD(PegboardBlackHoleData, gravityRange, gravityStrength)
     explicit PegboardBlackHoleData(const PegboardBlackHole& hole);
@@ -109,6 +122,7 @@ PLAIN_BOARD_RECORD(InvisibleOnAwakeData, ComponentType::InvisibleOnAwake)
 PLAIN_BOARD_RECORD(OffsetPositionOnStartData, ComponentType::OffsetPositionOnStart)
 PLAIN_BOARD_RECORD(PegSpawnPositionData)
 PLAIN_BOARD_RECORD(PegLayoutHolderData)
+PLAIN_BOARD_RECORD(RandomObscuredPegGridData, ComponentType::RandomObscuredPegGrid)
 
 class PegboardParser::FlickeringPegData : public PegboardParser::Component {
     BOARD_RECORD(FlickeringPegData, initialDelay, randomizeInitialDelay, minDelay, maxDelay, minDelayWhenInvisible,
@@ -169,6 +183,60 @@ class PegboardParser::PegSquareMovementData : public PegboardParser::Component {
     float oppositeCornerOffsetX = 0, oppositeCornerOffsetY = 0;
     float edgeMoveSpeed = 0; // not used: all movers take the same time for an edge
     float cornerDelay = 0;
+};
+
+class PegboardParser::RandomPegFieldData : public PegboardParser::Component {
+    BOARD_RECORD(RandomPegFieldData, pegPrefabs, pegTypeSpawnRatio, spawnObjectRadius, samplesBeforeRejection,
+                 moveEveryTurn, moveObjectsRetrySampleBoost, moveTransformTime)
+    explicit RandomPegFieldData(const RandomPegField& field);
+    std::vector<std::optional<std::string>> pegPrefabs;
+    std::vector<float> pegTypeSpawnRatio;
+    float spawnObjectRadius = 0;
+    int samplesBeforeRejection = 0;
+    bool moveEveryTurn = false;
+    int moveObjectsRetrySampleBoost = 0;
+    float moveTransformTime = 0;
+};
+
+class PegboardParser::PegTeleportData : public PegboardParser::Component {
+    BOARD_RECORD(PegTeleportData, percentMovement, disappearTime, disappearVectorX, disappearVectorY, offsetX, offsetY)
+    explicit PegTeleportData(const PegTeleport& teleport);
+    float percentMovement = 0, disappearTime = 0, disappearVectorX = 0, disappearVectorY = 0, offsetX = 0, offsetY = 0;
+};
+
+class PegboardParser::MirroredPegData : public PegboardParser::Component {
+    BOARD_RECORD(MirroredPegData, mirrorX, mirrorY)
+    explicit MirroredPegData(const MirroredPeg& peg);
+    float mirrorX = 0, mirrorY = 0;
+};
+
+class PegboardParser::RefreshingRevealsPegsData : public PegboardParser::Component, public IPostProcessAction {
+    BOARD_RECORD(RefreshingRevealsPegsData, pegsRevealedPerRefresh, initialPegName)
+    explicit RefreshingRevealsPegsData(const RefreshingRevealsPegsBehaviour& behaviour);
+    void DoPostProcessAction(Ref<Object> root) override;
+    int pegsRevealedPerRefresh = 0;
+    std::string initialPegName;
+
+private:
+    Ref<RefreshingRevealsPegsBehaviour> _componentInstance; // until the board is built
+};
+
+class PegboardParser::BoidsPegLayoutData : public PegboardParser::Component {
+    BOARD_RECORD(BoidsPegLayoutData, shouldDropAdditionalPegs, pegCount)
+    explicit BoidsPegLayoutData(const BoidsPegLayout& flock);
+    bool shouldDropAdditionalPegs = false;
+    int pegCount = 125;
+};
+
+class PegboardParser::PegSplineFollowData : public PegboardParser::Component {
+    BOARD_RECORD(PegSplineFollowData, pegPrefabs, pegTypeSpawnRatio, pegDencity, pegMoveSpeed, numSamplesPerBezier,
+                 spline)
+    explicit PegSplineFollowData(const PegSplineFollow& train);
+    std::vector<std::optional<std::string>> pegPrefabs;
+    std::vector<float> pegTypeSpawnRatio;
+    float pegDencity = 0, pegMoveSpeed = 0;
+    int numSamplesPerBezier = 0;
+    Spline spline;
 };
 
 class PegboardParser::PegLocationData : public PegboardParser::Component {

@@ -47,7 +47,6 @@ void RegularPeg::Started() {
 
 void RegularPeg::Enabled() {
     if (!_renderer) _renderer = Get<SpriteRenderer>();
-    if (!_animator) _animator = Get<Animator>();
     constexpr auto ownLook = PegType::CRIT | PegType::RESET | PegType::DULL | PegType::CRYSTAL;
     if (_renderer && _renderer->sprite != _destroyedSprite && !Has(pegType, ownLook))
         _renderer->sprite = LiveSprite(BattleController::criticalActive());

@@ -13,7 +13,7 @@ class RegularPeg : public Peg, public PairedWithCopy<IDummyPeg> {
     FIELDS(RegularPeg, Peg, _regularSprite, _dullSprite, _previouslyClearedSprite, _bonusSprite, _resetSprite,
            _persistantResetSprite, _critSprite, _persistantCritSprite, _destroyedSprite, _vinePegSprite,
            _crystalPegSprite, _spinfectionPegSprite, _maxHpPegSprite, _bombPrefab, _regularPegMaterial,
-           _dullPegMaterial, _endBattleFadeTime, specialPegBlocker, coinBlocker, canBeDull, _renderer, _animator, id)
+           _dullPegMaterial, _endBattleFadeTime, specialPegBlocker, coinBlocker, canBeDull, _renderer, id)
 
 public:
     bool specialPegBlocker = false; // never becomes critical or refresh in the usual placement
@@ -85,7 +85,6 @@ protected:
     Ref<PhysicsMaterial> _regularPegMaterial, _dullPegMaterial;
     float _endBattleFadeTime = 1;
     Ref<SpriteRenderer> _renderer;
-    Ref<Animator> _animator;
     Ref<FeedbackPlayer> _feedbacks;
     Ref<RegularPegSlimeBehaviour> _slimeBehaviour;
     Ref<PhysicsMaterial> _defaultPhysicsMat;

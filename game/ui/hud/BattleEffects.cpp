@@ -11,8 +11,8 @@
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/TimescaleManager.h"
 
-REGISTER(SlowDownTimeForAttack, BonusSpecialPegEffect, BonusSpecialPegEffectCreator, DirectAttackEffectCreator,
-         SpinDoctorbPegEffect, SpinDoctorbPegEffectCreator, LineLightningBolt, ShakeCamAct4);
+REGISTER(SlowDownTimeForAttack, HitPause, BonusSpecialPegEffect, BonusSpecialPegEffectCreator,
+         DirectAttackEffectCreator, SpinDoctorbPegEffect, SpinDoctorbPegEffectCreator, LineLightningBolt, ShakeCamAct4);
 
 namespace {
 
@@ -20,6 +20,30 @@ float NormalSpeed() {
     auto timescale = TimescaleManager::Instance;
     auto settings = SettingsManager::Instance();
     return timescale && timescale->isSpedUp() && settings ? settings->SpeedupLevel : 1;
+}
+
+// What slows the clock down must bring it back, even when the one that asked for it is gone.
+Ref<Component> ClockKeeper(const Ref<Component>& asking) {
+    return TimescaleManager::Instance ? Ref<Component>(TimescaleManager::Instance) : asking;
+}
+
+// In the game's own time. A pause in between is left alone.
+Routine GlideTo(float from, float to, float seconds, Ease ease) {
+    for (float passed = 0; passed < seconds;) {
+        co_await NextFrame();
+        passed += Time::Delta();
+        float share = Eased(ease, std::min(passed / seconds, 1.0f));
+        if (Time::Scale() > 0) Time::SetScale(from + (to - from) * share);
+    }
+}
+
+Routine SlowDown(float delay, float slowed, float there, float stay, float back) {
+    float normal = NormalSpeed();
+    co_await Seconds{delay};
+    co_await GlideTo(normal, slowed, there, Ease::OutQuad);
+    co_await Seconds{stay};
+    co_await GlideTo(slowed, normal, back, Ease::InQuad);
+    if (Time::Scale() > 0) Time::SetScale(NormalSpeed());
 }
 
 Routine DeactivateAfter(Ref<Object> shown, float seconds) {
@@ -35,20 +59,28 @@ void SlowDownTimeForAttack::Created() {
 }
 
 void SlowDownTimeForAttack::OnProjectileFired(float fireLength) {
-    auto to = [this](float from, float scale, float seconds, Ease ease) {
-        auto pace = std::make_shared<float>(from);
-        return Tween::To(
-                   Ref(this), [pace] { return *pace; }, [pace](float value) { Time::SetScale(*pace = value); }, scale,
-                   seconds)
-            .SetEase(ease);
-    };
-    float delay = fireLength == -1 ? 0.1f : fireLength - goToSlowedTimeScaleLength, normal = NormalSpeed();
-    Sequence(this)
-        .Pause(std::max(delay, 0.0f))
-        .Append(to(normal, slowedTimeScale, goToSlowedTimeScaleLength, Ease::OutQuad))
-        .Pause(midSlowdownDelay)
-        .Append(to(slowedTimeScale, normal, returnToNormalTimeScaleLength, Ease::InQuad))
-        .OnEnd([] { Time::SetScale(NormalSpeed()); });
+    float delay = fireLength == -1 ? 0.1f : std::max(fireLength - goToSlowedTimeScaleLength, 0.0f);
+    auto slowDown =
+        SlowDown(delay, slowedTimeScale, goToSlowedTimeScaleLength, midSlowdownDelay, returnToNormalTimeScaleLength);
+    ClockKeeper(this)->StartRoutine(std::move(slowDown));
+}
+
+void HitPause::Enabled() { Listen(Enemy::OnEnemyDamaged, &HitPause::EnemyDamaged); }
+
+void HitPause::EnemyDamaged(Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+    if (_holding || Time::Scale() == 0 || !enemy || float(damage) < enemy->maxHealth() * shareOfHealth) return;
+    StartRoutine(Hold());
+}
+
+Routine HitPause::Hold() {
+    _holding = true;
+    Time::SetScale(0.05f);
+    co_await RealSeconds{seconds};
+    LetGo();
+}
+
+void HitPause::LetGo() {
+    if (std::exchange(_holding, false) && Time::Scale() > 0) Time::SetScale(NormalSpeed());
 }
 
 void BonusSpecialPegEffect::PlayEffect(Peg::PegType pegType, Vec3 pos, bool bombIsRigged) {

@@ -2,6 +2,7 @@
 
 #include "engine/audio/Audio.h"
 #include "engine/view/LineRenderer.h"
+#include "game/enemies/Enemy.h"
 #include "game/pegboard/Peg.h"
 
 class ObjectPool;
@@ -19,6 +20,23 @@ public:
     float midSlowdownDelay = 0.05f, returnToNormalTimeScaleLength = 0.2f;
     void OnProjectileFired(float fireLength);
     void Created() override;
+};
+
+// Holds the game for a moment when a hit tells.
+class HitPause : public Component {
+    FIELDS(HitPause, Component, shareOfHealth, seconds)
+
+public:
+    float shareOfHealth = 0.35f; // of the enemy's, lost at once
+    float seconds = 0.09f;
+    void Enabled() override;
+    void Disabled() override { LetGo(); }
+
+private:
+    void EnemyDamaged(Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource source);
+    Routine Hold();
+    void LetGo();
+    bool _holding = false;
 };
 
 // A burst over a peg that has become a special one.

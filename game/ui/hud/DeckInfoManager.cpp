@@ -14,10 +14,7 @@ Ref<UpcomingOrbDisplay> DisplayOf(const Ref<Object>& preview) {
 }
 }
 
-void DeckInfoManager::Created() {
-    _top = _column->LocalPosition().y;
-    available = true;
-}
+void DeckInfoManager::Created() { available = true; }
 
 void DeckInfoManager::Enabled() {
     Listen(DeckManager::onBallUsed, &DeckInfoManager::BallUsed);
@@ -34,9 +31,15 @@ void DeckInfoManager::Disabled() { animating = populatingDisplayOrb = false; }
 void DeckInfoManager::Shuffled(int) {
     animating = true;
     _columnMove.Complete(); // a drawn orb is still on its way
-    _columnMove = Tween::MoveLocalY(_column, plungeTargetY, plungeDropTime).SetEase(Ease::InOutSine).OnComplete([this] {
-        FillColumn();
-    });
+    MoveColumn(plungeTargetY, plungeDropTime, [this] { FillColumn(); });
+}
+
+void DeckInfoManager::MoveColumn(float height, float seconds, std::function<void()> then) {
+    _columnMove.Kill();
+    auto get = [](Rectangle& column) { return column.AnchoredPosition(); };
+    _columnMove = Tween::To(_column, get, &Rectangle::SetAnchoredPosition, {0, height}, seconds)
+                      .SetEase(Ease::InOutSine)
+                      .OnComplete(std::move(then));
 }
 
 float DeckInfoManager::HeightOf(const Ref<Object>& preview) {
@@ -44,7 +47,7 @@ float DeckInfoManager::HeightOf(const Ref<Object>& preview) {
 }
 
 Ref<Object> DeckInfoManager::MakePreview(const Ref<Object>& orb) const {
-    auto preview = _orbPreview->Copy(_column);
+    auto preview = _orbPreview->Copy(_column->object);
     DisplayOf(preview)->Initialize(orb);
     return preview;
 }
@@ -66,7 +69,7 @@ void DeckInfoManager::FillColumn() {
         _displayOrbs.push_back(preview);
         height += own;
     }
-    _columnMove = Tween::MoveLocalY(_column, _top - height, plungePullTime).SetEase(Ease::InOutSine).OnComplete([this] {
+    MoveColumn(-height, plungePullTime, [this] {
         animating = false;
         onShuffleAnimComplete();
     });
@@ -84,9 +87,7 @@ void DeckInfoManager::BallUsed(Ref<Object> orb) {
 
     float seconds = BattleController::BALL_DRAW_ANIM_TIME - BALL_DRAW_ANIM_SHORTCUT;
     _columnMove.Complete();
-    _columnMove = Tween::MoveLocalY(_column, _column->LocalPosition().y + HeightOf(preview), seconds)
-                      .SetEase(Ease::InOutSine)
-                      .OnComplete([this, preview] { MoveToSlot(preview); });
+    MoveColumn(_column->AnchoredPosition().y + HeightOf(preview), seconds, [this, preview] { MoveToSlot(preview); });
 }
 
 void DeckInfoManager::MoveToSlot(Ref<Object> preview) {

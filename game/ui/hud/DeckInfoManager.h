@@ -51,6 +51,7 @@ private:
     void OrbFired();
     void OrbDiscarded();
     void OrbAttackEnded(int persistLevel);
+    void MoveColumn(float height, float seconds, std::function<void()> then);
     void ShrinkCurrent(float seconds);
     static float HeightOf(const Ref<Object>& preview);
 
@@ -59,12 +60,11 @@ private:
     float upcomingDisplayOrbFudgeFactor = 0.1f; // between two orbs
     std::array<const Sprite*, 3> _orbLevelDisplaySprites{};
     Ref<Object> _orbPreview;     // template
-    Ref<Object> _column;         // all that moves; where it stands at first is the top
+    Ref<Rectangle> _column;      // all that moves, from its anchor, which is the top
     Ref<Object> _plungerGraphic; // pushes it from below
     Ref<Object> _currentOrbDisplayPos;
     Ref<Image> _currentOrbLevelRing;
 
-    float _top = 0;
     std::vector<Ref<Object>> _displayOrbs;
     Ref<Object> _currentOrb, _nextOrb;
     Tween _columnMove;

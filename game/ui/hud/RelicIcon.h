@@ -8,7 +8,7 @@ class Relic;
 // A relic's picture with its counter. Pointing at it, tapping or selecting it asks for its tooltip.
 class RelicIcon : public Component {
     FIELDS(RelicIcon, Component, tooltipAnchor, flashTime, fadeTime, hoverWaitTime, alwaysShowTooltip,
-           shouldShowTooltip, newRewardIndicator, fadeColor, countdownText, xImage)
+           shouldShowTooltip, newRewardIndicator, fadeColor, countdownText, xImage, picture)
 
 public:
     using RelicTooltip = Event<Ref<Relic>, Ref<Rectangle>, Vec2>;
@@ -24,6 +24,7 @@ public:
     Color fadeColor; // while another one shows its tooltip
     Ref<Label> countdownText;
     Ref<Image> xImage;
+    Ref<Image> picture; // its own image when none
     Ref<Relic> relic;
     bool grayScaleActive = false, paused = false;
 
@@ -38,7 +39,7 @@ public:
     void RemoveXOut() { SetPaused(false); }
     void Remove();
     void Delete() { object->Destroy(); }
-    Ref<Image> image() const { return Get<Image>(); }
+    Ref<Image> image() const { return picture ? picture : Get<Image>(); }
 
     void Created() override;
     void Enabled() override;

@@ -1,32 +1,12 @@
-#include "engine/core/ContentFolder.h"
+#include "engine/core/Layers.h"
 #include "engine/input/InputSource.h"
+#include "engine/view/Camera.h"
 #include "game/battle/PlayfieldMouseDetector.h"
-#include "game/input/ControllerInputManager.h"
 #include "tests/game/orb/OrbGame.h"
 
-#include <fstream>
-#include <sstream>
-
-using InputType = ControllerInputManager::InputType;
+using AimTest = OrbGame;
 
 namespace {
-
-class AimTest : public OrbGame {
-protected:
-    AimTest() {
-        std::ostringstream actions;
-        actions << std::ifstream(std::filesystem::path(ContentFolder()) / "input.txt").rdbuf();
-        InputSource::ReadActions(actions.str(), "input.txt");
-    }
-    ~AimTest() override { InputSource::Reset(); }
-
-    static void Frames(int count) {
-        for (int i = 0; i < count; i++) {
-            InputSource::BeginFrame();
-            World::Advance(1 / 50.0f);
-        }
-    }
-};
 
 // The places of an orb after each step until it touches something for the `contacts`-th time.
 std::vector<Vec2> Fly(const Ref<PachinkoBall>& orb, int contacts) {
@@ -105,21 +85,17 @@ TEST_F(AimTest, StickAndKeysTurnTheAimFasterTheLongerTheyAreHeld) {
 }
 
 TEST_F(AimTest, OnlyAMouseFiresWithAClick) {
-    struct Case {
-        InputType device;
-        bool firesAtOnce;
-    };
-    for (auto [device, firesAtOnce] : {Case{InputType::Mouse, true}, Case{InputType::Touch, false}}) {
+    for (Device device : {Mouse, Finger}) {
         BuildBoard();
         Object::Make("Camera")->Add<Camera>();
         auto orb = Draw("StoneOrb-Lvl1", -45);
         Frames(1);
-        ControllerInputManager::SetprimaryInputType(device);
+        Use(device);
         orb->Arm();
         Frames(1);
         PlayfieldMouseDetector::OnMouseClicked();
         Frames(1);
-        EXPECT_EQ(orb->IsFiring(), firesAtOnce);
+        EXPECT_EQ(orb->IsFiring(), device == Mouse);
         InputSource::FeedKey(Key::Space, true);
         Frames(1);
         EXPECT_TRUE(orb->IsFiring());

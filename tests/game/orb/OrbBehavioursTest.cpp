@@ -131,7 +131,8 @@ TEST_F(OrbBehavioursTest, SmallRules) {
     EXPECT_TRUE(portal->CanTeleport());
     EXPECT_FALSE(portal->CanTeleport());
 
-    for (int i = 0; i < 5; i++) EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivComponent::GetTypeForIndex(i)), i);
+    for (int i = 0; i < 5; i++)
+        EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivComponent::GetTypeForIndex(i)), i);
     EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivType::ALL), -1);
     EXPECT_EQ(VezudorivComponent::GetTypeForIndex(5), VezudorivType::NONE);
 }

@@ -1,14 +1,40 @@
 #include "tests/game/orb/OrbGame.h"
 
+#include "engine/core/ContentFolder.h"
+#include "engine/input/InputSource.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
 
+#include <fstream>
+#include <sstream>
+
 OrbGame::OrbGame() {
     orb->object->Destroy();
-    ControllerInputManager::SetprimaryInputType(ControllerInputManager::InputType::Keyboard);
+    std::ostringstream actions;
+    actions << std::ifstream(std::filesystem::path(ContentFolder()) / "input.txt").rdbuf();
+    InputSource::ReadActions(actions.str(), "input.txt");
+    Use(Pad);
     _counting.push_back(PachinkoBall::OnPachinkoBallDestroyed.Add([this](Ref<PachinkoBall>) { ended++; }));
     _counting.push_back(PachinkoBall::OnAdditionalPachinkoBallCreated.Add([this] { added++; }));
+}
+
+OrbGame::~OrbGame() { InputSource::Reset(); }
+
+void OrbGame::Frames(int count) {
+    for (int i = 0; i < count; i++) {
+        InputSource::BeginFrame();
+        World::Advance(Time::Step);
+    }
+}
+
+void OrbGame::Use(Device device) {
+    auto manager = Object::Make("Input")->Add<ControllerInputManager>();
+    if (device == Mouse) return; // what it takes a desktop for
+    if (device == Pad) InputSource::FeedPadButton(0, InputSource::PadButton::Guide, true);
+    if (device == Finger) InputSource::FeedTouch(1, InputSource::TouchPhase::Began, {10, 10});
+    Frames(1);
+    manager->object->Destroy();
 }
 
 void OrbGame::BuildBoard() {

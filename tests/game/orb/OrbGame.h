@@ -7,6 +7,12 @@
 class OrbGame : public PegGame {
 protected:
     OrbGame();
+    ~OrbGame() override;
+
+    static void Frames(int count); // with input
+    // Makes this the device in use.
+    enum Device { Pad, Mouse, Finger };
+    static void Use(Device device);
 
     // Nine rows of pegs, as the plainest board has them.
     void BuildBoard();

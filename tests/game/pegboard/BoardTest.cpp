@@ -129,6 +129,14 @@ TEST_F(BoardTest, ABoardBuiltAheadOfTimeIsTheSame) {
     }
 }
 
+TEST_F(BoardTest, ABoardThatNobodyWantsIsNotBuiltOn) {
+    auto ahead = loader->StartPreInstancingPegboard("arcs", "arcs", 1);
+    Play(0.3f);
+    ahead->rootGameObject->Destroy();
+    Play(1.5f);
+    EXPECT_TRUE(World::FindAll<Peg>(true).empty());
+}
+
 TEST_F(BoardTest, AMissingTemplateLeavesAnEmptyPlace) {
     PegboardParser::PegboardData data;
     data.name = "broken";
@@ -187,4 +195,29 @@ TEST_F(BoardTest, ARingStartsAbove) {
     std::vector<Vec2> places;
     for (Object* peg : ring->object->Children()) places.push_back(peg->LocalPosition());
     EXPECT_EQ(places, (std::vector<Vec2>{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}));
+}
+
+TEST_F(BoardTest, AFieldKeepsItsPegsApart) {
+    PegboardParser::PegboardData data;
+    PegboardParser::TransformData root, node;
+    node.scaleX = 6;
+    node.scaleY = 4;
+    auto record = std::make_shared<PegboardParser::RandomPegFieldData>();
+    record->pegPrefabs = {"RegularPeg", std::nullopt};
+    record->pegTypeSpawnRatio = {0.5f, 1};
+    record->spawnObjectRadius = 0.8f;
+    record->samplesBeforeRejection = 25;
+    node.components.push_back(record);
+    root.child.push_back(node);
+    data.transforms.push_back(root);
+    auto board = loader->StartLoadingPegLayoutData(data, {});
+    Play(0.04f);
+    auto pegs = board->GetAllInChildren<RegularPeg>();
+    EXPECT_GT(pegs.size(), 5u);
+    for (auto& peg : pegs) {
+        Vec2 place = peg->object->Position();
+        EXPECT_TRUE((Bounds{{-3, -2}, {3, 2}}).Contains(place));
+        for (auto& other : pegs)
+            if (other != peg) EXPECT_GE(Distance(place, other->object->Position()), 0.8f);
+    }
 }
