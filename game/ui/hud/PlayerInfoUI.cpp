@@ -23,7 +23,7 @@ void PlayerInfoUI::Enabled() {
     Listen(BattleController::OnBattleEnded, &PlayerInfoUI::Settle);
     Listen(MapController::OnNodeSelectionEvent, &PlayerInfoUI::NodeSelected);
     Listen(MapPreviewOpenClose::onMapPreviewToggled, &PlayerInfoUI::MapPreviewToggled);
-    _changePlace = goldChangeText->object->LocalPosition();
+    _changePlace = goldChangeText->Get<Rectangle>()->AnchoredPosition();
     goldChangeText->object->SetActive(false);
     ShowCurrentGold();
 }
@@ -89,7 +89,7 @@ void PlayerInfoUI::HideChange() {
     Tween::KillAllOf(goldChangeText);
     Tween::KillAllOf(goldChangeText->object);
     goldChangeText->object->SetActive(false);
-    goldChangeText->object->SetLocalPosition(_changePlace);
+    goldChangeText->Get<Rectangle>()->SetAnchoredPosition(_changePlace);
     goldChangeText->color.a = 1;
 }
 

@@ -33,7 +33,7 @@ private:
     Tween goldColorChangeTween, goldCounterTween;
     bool goldChangeTriggered = false;
     int currentGoldChange = 0;
-    Vec3 _changePlace;
+    Vec2 _changePlace;
     float _shownGold = 0;
 };
 
