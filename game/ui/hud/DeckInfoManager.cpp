@@ -84,7 +84,6 @@ void DeckInfoManager::BallUsed(Ref<Object> orb) {
     auto attack = DisplayOf(preview)->attack();
     int ring = attack ? std::clamp(UpcomingOrbDisplay::DisplayLevel(attack) - 1, 0, 2) : 1;
     _currentOrbLevelRing->sprite = _orbLevelDisplaySprites[size_t(ring)];
-    _currentOrbLevelRing->object->SetActive(true);
 
     float seconds = BattleController::BALL_DRAW_ANIM_TIME - BALL_DRAW_ANIM_SHORTCUT;
     _columnMove.Complete();
@@ -107,6 +106,7 @@ void DeckInfoManager::ArriveInSlot(Ref<Object> preview) {
         _currentOrb->Destroy();
     }
     _currentOrb = preview;
+    _currentOrbLevelRing->object->SetActive(true);
     DisplayOf(preview)->SetActive();
     onActiveOrbScaleCompleted();
     populatingDisplayOrb = false;
