@@ -37,8 +37,6 @@ REGISTER(PlayerHealthController, PlayerHealthController::PlayerStatsSaveData);
 namespace {
 
 Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
-bool Fires(RelicEffect relic) { return Relics()->AttemptUseRelic(relic); }
-bool Owned(RelicEffect relic) { return Relics()->RelicEffectActive(relic); }
 
 void CountNegated(float damage) {
     if (auto& stats = StaticGameData::CurrentRunStats) stats->totalDamageNegated += RoundToInt(damage);
@@ -91,11 +89,11 @@ void PlayerHealthController::Damage(float damage, bool melee, Ref<Enemy> enemy, 
     if (enemy && enemy->UnblockableAttacks) return TakeUnblockable(damage, true, false, ofMaximum, enemy);
     float healthBefore = CurrentHealth();
     if (damage == 0) TriggerDodgeEffects();
-    if (Fires(RelicEffect::IMMORTAL))
+    if (RelicFires(RelicEffect::IMMORTAL))
         damage = 0;
-    else if (source == DamageSource::ENEMY_ATTACK && _immuneFromReload && Fires(RelicEffect::NO_DAMAGE_ON_RELOAD))
+    else if (source == DamageSource::ENEMY_ATTACK && _immuneFromReload && RelicFires(RelicEffect::NO_DAMAGE_ON_RELOAD))
         damage = 0;
-    if (Fires(RelicEffect::HALVE_INCOMING_DAMAGE)) damage = std::floor(damage * 0.5f);
+    if (RelicFires(RelicEffect::HALVE_INCOMING_DAMAGE)) damage = std::floor(damage * 0.5f);
 
     bool dodged = damage > 0 && CheckBallusion(source);
     if (dodged) {
@@ -113,7 +111,7 @@ void PlayerHealthController::Damage(float damage, bool melee, Ref<Enemy> enemy, 
     float blocked = blockable ? std::min(damage, _armour) : 0;
     damage = AfterGuards(damage - blocked);
 
-    if (damage >= healthBefore && Fires(RelicEffect::PREVENT_LETHAL_DAMAGE)) {
+    if (damage >= healthBefore && RelicFires(RelicEffect::PREVENT_LETHAL_DAMAGE)) {
         GrantHalving();
         damage = blocked = 0;
     } else {
@@ -133,7 +131,7 @@ void PlayerHealthController::Damage(float damage, bool melee, Ref<Enemy> enemy, 
 
 // What is left after everything that weakens a hit behind the block.
 float PlayerHealthController::AfterGuards(float damage) {
-    if (damage > 0 && Fires(RelicEffect::REDUCE_LOST_HEALTH)) damage -= 1;
+    if (damage > 0 && RelicFires(RelicEffect::REDUCE_LOST_HEALTH)) damage -= 1;
     int slime = _battleController
                     ? _battleController->CountActiveSlimeOnBoard(Peg::SlimeType::DamageReductionSlime,
                                                                  Peg::BUFF_PER_DAMAGE_REDUCTION_INCREASE,
@@ -144,7 +142,7 @@ float PlayerHealthController::AfterGuards(float damage) {
         damage -= float(slime);
     }
     damage = std::max(damage, 0.0f);
-    if (damage > 0 && BattleController::BattleActive && Fires(RelicEffect::PREVENT_FIRST_DAMAGE)) damage = 0;
+    if (damage > 0 && BattleController::BattleActive && RelicFires(RelicEffect::PREVENT_FIRST_DAMAGE)) damage = 0;
     return damage;
 }
 
@@ -184,8 +182,8 @@ bool PlayerHealthController::CheckBallusion(DamageSource source) {
     float drawn = DamageEvasionRandomState ? DamageEvasionRandomState->GetRandomValue() : Random.Value();
     if (drawn >= StatusEffectData::BALLUSION_EVASION_PER_STACK * float(stacks)) return false;
     int kept = BallusionAfterDodge(
-        stacks, Owned(RelicEffect::BALLUSION_DOUBLE_MAX) || Owned(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES),
-        Owned(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS));
+        stacks, RelicActive(RelicEffect::BALLUSION_DOUBLE_MAX) || RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES),
+        RelicActive(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS));
     _statusEffectController->UpdateStatusEffect(StatusEffect(StatusEffectType::Ballusion, kept));
     TriggerDodgeEffects();
     OnDodge(0);
@@ -204,16 +202,16 @@ void PlayerHealthController::Give(StatusEffectType kind, int intensity) {
 }
 
 void PlayerHealthController::TriggerDodgeEffects() {
-    if (Fires(RelicEffect::DODGE_PUPPET)) Give(StatusEffectType::Ballusion, 100);
-    if (Fires(RelicEffect::SPINESSE_WHEN_DODGING)) Give(StatusEffectType::Finesse, 1);
-    if (Fires(RelicEffect::BALLUSION_ON_DODGE)) Give(StatusEffectType::Ballusion, 13);
+    if (RelicFires(RelicEffect::DODGE_PUPPET)) Give(StatusEffectType::Ballusion, 100);
+    if (RelicFires(RelicEffect::SPINESSE_WHEN_DODGING)) Give(StatusEffectType::Finesse, 1);
+    if (RelicFires(RelicEffect::BALLUSION_ON_DODGE)) Give(StatusEffectType::Ballusion, 13);
     if (BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION &&
-        Fires(RelicEffect::BALLUSION_DODGE_CREATE_CRIT))
+        RelicFires(RelicEffect::BALLUSION_DODGE_CREATE_CRIT))
         _statusEffectController->CreateTemporaryCritPegs(2);
 }
 
 void PlayerHealthController::CounterDodgedAttack(const Ref<Enemy>& enemy) {
-    if (!enemy || !Fires(RelicEffect::EVADE_COUNTER)) return;
+    if (!enemy || !RelicFires(RelicEffect::EVADE_COUNTER)) return;
     int damage = _statusEffectController->totalStatusIntensityGainedThisBattle();
     if (_battleController && _battleController->enemyManager())
         damage += _battleController->enemyManager()->statusEffectIntensityAppliedToEnemiesThisBattle;
@@ -223,13 +221,13 @@ void PlayerHealthController::CounterDodgedAttack(const Ref<Enemy>& enemy) {
 void PlayerHealthController::SpendArmour(float used, const Ref<Enemy>& enemy, DamageSource source) {
     _armour = used >= _armour ? 0 : _armour - used;
     _statusEffectController->UpdateStatusEffect(StatusEffect(StatusEffectType::Ballwark, RoundToInt(_armour)));
-    if (_armour > 0 && source == DamageSource::ENEMY_ATTACK && enemy && Fires(RelicEffect::BALLWARK_COUNTER))
+    if (_armour > 0 && source == DamageSource::ENEMY_ATTACK && enemy && RelicFires(RelicEffect::BALLWARK_COUNTER))
         enemy->Damage(RoundToInt(_armour * 5), false, 1, 1, false, Enemy::EnemyDamageSource::Unspecified, true, false);
     DisplayFloatingMissText(used);
 }
 
 void PlayerHealthController::GainBalanceForLostBallwark() {
-    if (Fires(RelicEffect::LOSE_BALLWARK_GAIN_BALLANCE)) Give(StatusEffectType::Balance, 1);
+    if (RelicFires(RelicEffect::LOSE_BALLWARK_GAIN_BALLANCE)) Give(StatusEffectType::Balance, 1);
 }
 
 void PlayerHealthController::LoseHealth(float damage, bool ofMaximum, const Ref<Enemy>& enemy) {
@@ -277,24 +275,24 @@ void PlayerHealthController::RecordDefeat(const Ref<Enemy>& enemy) const {
 }
 
 void PlayerHealthController::GrantHalving() {
-    if (!Owned(RelicEffect::HALVE_INCOMING_DAMAGE))
+    if (!RelicActive(RelicEffect::HALVE_INCOMING_DAMAGE))
         Relics()->AddRelic(Relics()->GetRelicForEffectFromAllData(RelicEffect::HALVE_INCOMING_DAMAGE));
 }
 
 void PlayerHealthController::CheckOnDamagedEffects(float damage) {
-    if (CurrentHealth() > 0 && Fires(RelicEffect::DAMAGE_RETURN))
+    if (CurrentHealth() > 0 && RelicFires(RelicEffect::DAMAGE_RETURN))
         Enemy::OnAllEnemiesDamaged(RoundToInt(RelicManager::DAMAGE_RETURN_MODIFIER * damage),
                                    Enemy::EnemyDamageSource::Unspecified);
     int half = FloorToInt(damage * 0.5f);
-    if (Fires(RelicEffect::DAMAGE_CREATES_COINS) && half > 0) PegManager::AddGoldToPegsRequest(half, {});
-    if (damage > 1 && Fires(RelicEffect::LIGHTNING_SLIME_ON_DAMAGE) && _battleController &&
+    if (RelicFires(RelicEffect::DAMAGE_CREATES_COINS) && half > 0) PegManager::AddGoldToPegsRequest(half, {});
+    if (damage > 1 && RelicFires(RelicEffect::LIGHTNING_SLIME_ON_DAMAGE) && _battleController &&
         _battleController->pegManager())
         _battleController->pegManager()->ApplySlimeToRandomPegs(Peg::SlimeType::LightningSlime, half);
 }
 
 void PlayerHealthController::CheckForRelicEffectsOnDamage(float lost) {
-    if (Fires(RelicEffect::GAIN_BALLUSION_FROM_ENEMY_DMG)) Give(StatusEffectType::Ballusion, 2 * Saturate<int>(lost));
-    if (_statusEffectController && Fires(RelicEffect::DAMAGE_CREATES_DAMAGE_REDUCTION_SLIME))
+    if (RelicFires(RelicEffect::GAIN_BALLUSION_FROM_ENEMY_DMG)) Give(StatusEffectType::Ballusion, 2 * Saturate<int>(lost));
+    if (_statusEffectController && RelicFires(RelicEffect::DAMAGE_CREATES_DAMAGE_REDUCTION_SLIME))
         _statusEffectController->QueueDamageReductionSlime(1);
 }
 
@@ -305,13 +303,13 @@ void PlayerHealthController::DealUnblockableDamage(float damage, bool displayFlo
 
 void PlayerHealthController::TakeUnblockable(float damage, bool shown, bool instakill, bool ofMaximum,
                                              const Ref<Enemy>& enemy) {
-    if (damage >= CurrentHealth() && Fires(RelicEffect::PREVENT_LETHAL_DAMAGE) && !instakill) {
+    if (damage >= CurrentHealth() && RelicFires(RelicEffect::PREVENT_LETHAL_DAMAGE) && !instakill) {
         GrantHalving();
         damage = 0;
-    } else if (Fires(RelicEffect::HALVE_INCOMING_DAMAGE) && !instakill && !ofMaximum) {
+    } else if (RelicFires(RelicEffect::HALVE_INCOMING_DAMAGE) && !instakill && !ofMaximum) {
         damage = std::floor(damage * 0.5f);
     }
-    if (damage > 0 && BattleController::BattleActive && Fires(RelicEffect::PREVENT_FIRST_DAMAGE) && !instakill)
+    if (damage > 0 && BattleController::BattleActive && RelicFires(RelicEffect::PREVENT_FIRST_DAMAGE) && !instakill)
         damage = 0;
     if (damage > 0) {
         _totalDamageTakenThisBattle += damage;
@@ -335,7 +333,7 @@ void PlayerHealthController::TakeUnblockable(float damage, bool shown, bool inst
 }
 
 void PlayerHealthController::DealSelfDamage(float damage, bool blockable, DamageSource source) {
-    if (source == DamageSource::ORB_SELF && Fires(RelicEffect::REDUCE_ORB_SELF_DAMAGE))
+    if (source == DamageSource::ORB_SELF && RelicFires(RelicEffect::REDUCE_ORB_SELF_DAMAGE))
         damage = std::floor(damage * 0.5f);
     _totalDamageTakenThisBattle += damage;
     float lost = damage;
@@ -343,11 +341,11 @@ void PlayerHealthController::DealSelfDamage(float damage, bool blockable, Damage
         lost = std::max(damage - _armour, 0.0f);
         Damage(damage, true, nullptr, source, false);
     } else {
-        if (Fires(RelicEffect::IMMORTAL)) return;
+        if (RelicFires(RelicEffect::IMMORTAL)) return;
         DealUnblockableDamage(damage, true, false, false);
     }
     OnPlayerSelfDamageTaken(lost);
-    if ((!blockable || lost > 0) && Fires(RelicEffect::LOSE_HP_GAIN_BALLWARK))
+    if ((!blockable || lost > 0) && RelicFires(RelicEffect::LOSE_HP_GAIN_BALLWARK))
         Give(StatusEffectType::Ballwark, RoundToInt(RelicManager::SELF_DAMAGE_GAIN_BALLWARK_MULTIPLIER * lost));
 }
 
@@ -379,7 +377,7 @@ void PlayerHealthController::HealToFull() {
 
 float PlayerHealthController::endOfBattleHealPercent() const {
     float percent = Content::Only<RiredavurManager>()->GetModifiedPostBattleHeal(_baseEndOfBattleHealPercent);
-    if (Owned(RelicEffect::ADDITIONAL_END_BATTLE_HEAL))
+    if (RelicActive(RelicEffect::ADDITIONAL_END_BATTLE_HEAL))
         percent += RelicManager::ADDITIONAL_END_BATTLE_HEAL_PER_ORB * float(DeckManager::completeDeck.size());
     return percent;
 }
@@ -390,7 +388,7 @@ float PlayerHealthController::endOfBattleHealAmount() const {
 }
 
 void PlayerHealthController::AdjustMaxHealth(float amount) {
-    if (amount > 0 && Fires(RelicEffect::INCREASE_MAX_HP_GAIN)) amount += 1;
+    if (amount > 0 && RelicFires(RelicEffect::INCREASE_MAX_HP_GAIN)) amount += 1;
     FloatVariable::MaxHealth()->Add(amount);
     FloatVariable::Health()->Add(amount);
     FloatVariable::MaxHealthReduction()->Subtract(amount);
@@ -429,21 +427,21 @@ void PlayerHealthController::HandleRelicAdded(Ref<Relic> relic) {
 }
 
 void PlayerHealthController::CheckForRelicOnReload(int) {
-    if (_reloadCount++ > 0 && Fires(RelicEffect::HEAL_ON_RELOAD)) Heal(RelicManager::HEAL_ON_RELOAD_AMOUNT);
+    if (_reloadCount++ > 0 && RelicFires(RelicEffect::HEAL_ON_RELOAD)) Heal(RelicManager::HEAL_ON_RELOAD_AMOUNT);
 }
 
 void PlayerHealthController::CheckForRelicOnReloadStart() {
-    if (Owned(RelicEffect::NO_DAMAGE_ON_RELOAD)) _immuneFromReload = true;
+    if (RelicActive(RelicEffect::NO_DAMAGE_ON_RELOAD)) _immuneFromReload = true;
 }
 
 void PlayerHealthController::HandlePegActivated(Peg::PegType, Ref<Peg>) {
-    if (Fires(RelicEffect::HEAL_ON_PEG_HITS)) Heal(1);
-    if (Fires(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG))
+    if (RelicFires(RelicEffect::HEAL_ON_PEG_HITS)) Heal(1);
+    if (RelicFires(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG))
         DealSelfDamage(RelicManager::SKULL_WAND_SELF_DMG, true, DamageSource::OTHER_SELF);
 }
 
 void PlayerHealthController::CheckForRelicOnRefreshPotion() {
-    if (Fires(RelicEffect::HEAL_ON_REFRESH_POTION)) Heal(RelicManager::REFRESH_POTION_HEAL_AMOUNT);
+    if (RelicFires(RelicEffect::HEAL_ON_REFRESH_POTION)) Heal(RelicManager::REFRESH_POTION_HEAL_AMOUNT);
 }
 
 void PlayerHealthController::HandleOnCoinAddedRelics(int, int amount, bool) {

@@ -21,8 +21,6 @@ using enum StatusEffectType;
 
 namespace {
 
-bool Fires(RelicEffect relic) { return Content::Only<RelicManager>()->AttemptUseRelic(relic); }
-bool Owned(RelicEffect relic) { return Content::Only<RelicManager>()->RelicEffectActive(relic); }
 
 // Those that relics strengthen and that count for the battle.
 bool IsPositive(StatusEffectType kind) {
@@ -62,8 +60,8 @@ void PlayerStatusEffectController::Init(std::shared_ptr<PegManager> pegManager) 
     _statusEffects.emplace();
     _pegManager = std::move(pegManager);
     _playerHealthController = Get<PlayerHealthController>();
-    if (Fires(RelicEffect::CONFUSION_RELIC)) Give(Confusion, 4);
-    if (Owned(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
+    if (RelicFires(RelicEffect::CONFUSION_RELIC)) Give(Confusion, 4);
+    if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
         Give(Ballusion,
              Content::Only<RelicManager>()->GetRemainingCountdownForRelic(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES));
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::BLIND_NEXT_ACT)) Give(Blind, 100);
@@ -71,9 +69,9 @@ void PlayerStatusEffectController::Init(std::shared_ptr<PegManager> pegManager) 
 }
 
 void PlayerStatusEffectController::ApplyStartingBonuses() {
-    if (Fires(RelicEffect::START_WITH_STR)) Give(Strength, 1);
-    if (Fires(RelicEffect::NO_DISCARD)) Give(Balance, RelicManager::SEALED_CONVICTION_BALLANCE);
-    if (Fires(RelicEffect::REDUCE_REFRESH)) Give(Finesse, RelicManager::CHALICE_SPINESSE_AMOUNT);
+    if (RelicFires(RelicEffect::START_WITH_STR)) Give(Strength, 1);
+    if (RelicFires(RelicEffect::NO_DISCARD)) Give(Balance, RelicManager::SEALED_CONVICTION_BALLANCE);
+    if (RelicFires(RelicEffect::REDUCE_REFRESH)) Give(Finesse, RelicManager::CHALICE_SPINESSE_AMOUNT);
 }
 
 // Queries
@@ -114,7 +112,7 @@ void PlayerStatusEffectController::ApplyStatusEffect(StatusEffect effect, Status
     if (kind == None || (_pegManager && ActOnBoard(effect))) return;
     if (!_statusEffects) _statusEffects.emplace();
     int gained = CheckRelicIntensityEffects(effect);
-    if (source == StatusEffectSource::PLAYER && Fires(RelicEffect::DOUBLE_STATUS_EFFECTS))
+    if (source == StatusEffectSource::PLAYER && RelicFires(RelicEffect::DOUBLE_STATUS_EFFECTS))
         gained = RoundToInt(RelicManager::DOUBLE_STATUSES_MULT * float(gained));
     if (kind == Thorned && _pegManager) gained = _pegManager->CreateRivureraVines(gained);
     CountForStatistics(kind, gained);
@@ -165,39 +163,39 @@ void PlayerStatusEffectController::RigBombs(int count) {
 int PlayerStatusEffectController::CheckRelicIntensityEffects(const StatusEffect& effect) {
     int gained = effect.Intensity;
     if (effect.EffectType == Ballwark) {
-        if (gained > 0 && Fires(RelicEffect::ARMOUR_PLUS_ONE)) gained += 2;
+        if (gained > 0 && RelicFires(RelicEffect::ARMOUR_PLUS_ONE)) gained += 2;
         GainStrengthFromBallwark(gained);
         _playerHealthController->AddArmour(float(gained));
     }
     if (effect.EffectType == Strength && gained > 0) gained = GainBallwarkFromStrength(gained);
-    if (effect.EffectType == Ballusion && gained > 0 && Fires(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS)) gained *= 2;
-    if (Fires(RelicEffect::INCREASE_POSITIVE_STATUS) && IsPositive(effect.EffectType) && effect.Intensity > 0) gained++;
+    if (effect.EffectType == Ballusion && gained > 0 && RelicFires(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS)) gained *= 2;
+    if (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS) && IsPositive(effect.EffectType) && effect.Intensity > 0) gained++;
     return gained;
 }
 
 void PlayerStatusEffectController::GainStrengthFromBallwark(int times) {
-    if (Owned(RelicEffect::BALLWARK_TO_MUSCIRCLE))
+    if (RelicActive(RelicEffect::BALLWARK_TO_MUSCIRCLE))
         for (int i = 0; i < times; i++)
-            if (Fires(RelicEffect::BALLWARK_TO_MUSCIRCLE)) {
+            if (RelicFires(RelicEffect::BALLWARK_TO_MUSCIRCLE)) {
                 int strength = 1;
-                if (Fires(RelicEffect::STRENGTH_PLUS_ONE)) strength++;
-                if (Fires(RelicEffect::INCREASE_POSITIVE_STATUS)) strength++;
+                if (RelicFires(RelicEffect::STRENGTH_PLUS_ONE)) strength++;
+                if (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS)) strength++;
                 FindAndUpdateStatusEffect(Strength, strength);
             }
-    if (Owned(RelicEffect::GAINING_BALLWARK_GIVES_MUSCIRCLE))
+    if (RelicActive(RelicEffect::GAINING_BALLWARK_GIVES_MUSCIRCLE))
         for (int i = 0; i < times; i++)
-            if (Fires(RelicEffect::GAINING_BALLWARK_GIVES_MUSCIRCLE)) Give(Strength, 1);
+            if (RelicFires(RelicEffect::GAINING_BALLWARK_GIVES_MUSCIRCLE)) Give(Strength, 1);
 }
 
 int PlayerStatusEffectController::GainBallwarkFromStrength(int gained) {
-    if (Fires(RelicEffect::STRENGTH_PLUS_ONE)) gained++;
-    if (Owned(RelicEffect::BALLWARK_TO_MUSCIRCLE)) {
-        int block = Fires(RelicEffect::ARMOUR_PLUS_ONE) ? 4 : 2;
-        if (Fires(RelicEffect::INCREASE_POSITIVE_STATUS)) block++;
+    if (RelicFires(RelicEffect::STRENGTH_PLUS_ONE)) gained++;
+    if (RelicActive(RelicEffect::BALLWARK_TO_MUSCIRCLE)) {
+        int block = RelicFires(RelicEffect::ARMOUR_PLUS_ONE) ? 4 : 2;
+        if (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS)) block++;
         _playerHealthController->AddArmour(float(block));
         FindAndUpdateStatusEffect(Ballwark, block);
     }
-    if (Fires(RelicEffect::GAINING_MUSCIRCLE_GIVES_BALLWARK)) {
+    if (RelicFires(RelicEffect::GAINING_MUSCIRCLE_GIVES_BALLWARK)) {
         _playerHealthController->AddArmour(2);
         Give(Ballwark, 2);
     }
@@ -315,26 +313,26 @@ void PlayerStatusEffectController::UpdatePlayerBlindness() {
 // What relics make of events
 
 void PlayerStatusEffectController::CheckRefreshEffects() {
-    if (Fires(RelicEffect::REFRESH_BUFF)) Give(Random.Value() < 0.5f ? Strength : Finesse, 1);
-    if (Fires(RelicEffect::STRENGTH_ON_REFRESH)) Give(Strength, 1);
+    if (RelicFires(RelicEffect::REFRESH_BUFF)) Give(Random.Value() < 0.5f ? Strength : Finesse, 1);
+    if (RelicFires(RelicEffect::STRENGTH_ON_REFRESH)) Give(Strength, 1);
 }
 
 void PlayerStatusEffectController::CheckCritEffects() {
-    if (Fires(RelicEffect::BALLUSION_ON_CRIT)) Give(Ballusion, RelicManager::BALLUSION_ON_CRIT_AMOUNT);
-    if (Fires(RelicEffect::CRITS_FOR_SPINESSE)) Give(Finesse, RelicManager::NUM_SPINESSE_GAIN_FOR_CRITS);
+    if (RelicFires(RelicEffect::BALLUSION_ON_CRIT)) Give(Ballusion, RelicManager::BALLUSION_ON_CRIT_AMOUNT);
+    if (RelicFires(RelicEffect::CRITS_FOR_SPINESSE)) Give(Finesse, RelicManager::NUM_SPINESSE_GAIN_FOR_CRITS);
 }
 
 void PlayerStatusEffectController::CheckShieldBreakEffects(Ref<PegShieldOverlay>) {
-    if (Fires(RelicEffect::ADD_BALLWARK_WHEN_SHIELD_PEG_BROKEN))
+    if (RelicFires(RelicEffect::ADD_BALLWARK_WHEN_SHIELD_PEG_BROKEN))
         Give(Ballwark, RelicManager::BALLWARK_AMOUNT_ON_SHIELD_DESTROY);
 }
 
 void PlayerStatusEffectController::HandleEnemyNegStatusAdded(StatusEffect effect) {
-    if (Fires(RelicEffect::STATUS_EFFECTS_ADD_DODGE)) Give(Ballusion, effect.Intensity);
+    if (RelicFires(RelicEffect::STATUS_EFFECTS_ADD_DODGE)) Give(Ballusion, effect.Intensity);
 }
 
 void PlayerStatusEffectController::CheckForBallwarkBallance(StatusEffectType kind) {
-    if (kind == Ballwark && Fires(RelicEffect::LOSE_BALLWARK_GAIN_BALLANCE)) Give(Balance, 1);
+    if (kind == Ballwark && RelicFires(RelicEffect::LOSE_BALLWARK_GAIN_BALLANCE)) Give(Balance, 1);
 }
 
 void PlayerStatusEffectController::CreateTemporaryCritPegs(int count) {

@@ -17,7 +17,6 @@ namespace {
 // What the relics deal to the slots, besides plain multipliers.
 constexpr int MayBurn = -2, Halves = -1;
 
-bool Owned(RelicEffect relic) { return Content::Only<RelicManager>()->RelicEffectActive(relic); }
 bool InCore() { return MapController::instance && MapController::instance->Act == 4; }
 
 template <class List, class Value>
@@ -43,7 +42,7 @@ void SpecialSlotController::Enabled() {
 }
 
 void SpecialSlotController::Started() {
-    if (Owned(RelicEffect::SLOT_MULTIPLIERS))
+    if (RelicActive(RelicEffect::SLOT_MULTIPLIERS))
         for (auto& group : object->GetAllInChildren<SlotManager>()) group->ConfigureForBattle();
     HandleTurnComplete();
 }
@@ -55,7 +54,7 @@ void SpecialSlotController::HandleTurnComplete() {
     // Every turn, with the relics or without, so that chance goes the same way.
     ListExtensions::Shuffle(_slotMultipliersRelicAmounts);
     if (_battleController && !_battleController->IsNavigating()) {
-        bool multipliers = Owned(RelicEffect::SLOT_MULTIPLIERS), portal = Owned(RelicEffect::SLOT_PORTAL);
+        bool multipliers = RelicActive(RelicEffect::SLOT_MULTIPLIERS), portal = RelicActive(RelicEffect::SLOT_PORTAL);
         for (size_t i = 0; i < slotTriggers.size(); i++) {
             if (multipliers) slotTriggers[i]->Setmultiplier(float(_slotMultipliersRelicAmounts[i]));
             if (portal) slotTriggers[i]->TogglePortal(_slotMultipliersRelicAmounts[i] == Halves, bottomPortalColor);
@@ -82,13 +81,13 @@ void SpecialSlotController::UpdateDamageSlots() {
     int slots = int(slotTriggers.size());
     std::vector<int> preferred;
     auto prefer = [&](RelicEffect relic, int amount) {
-        if (!Owned(relic)) return;
+        if (!RelicActive(relic)) return;
         const auto& amounts = _slotMultipliersRelicAmounts;
         preferred.push_back(int(std::find(amounts.begin(), amounts.end(), amount) - amounts.begin()));
     };
     prefer(RelicEffect::SLOT_MULTIPLIERS, MayBurn);
     prefer(RelicEffect::SLOT_PORTAL, Halves);
-    int wanted = std::max(_staticDamageSlotCount, Owned(RelicEffect::SLOT_MULTIPLIERS) ? 1 : 0);
+    int wanted = std::max(_staticDamageSlotCount, RelicActive(RelicEffect::SLOT_MULTIPLIERS) ? 1 : 0);
 
     if (_staticDamageSlotCount < slots) {
         std::vector<int> left;

@@ -14,7 +14,6 @@ namespace {
 
 bool Lives(const Ref<Enemy>& enemy) { return enemy && enemy->CurrentHealth > 0; }
 bool Holds(const Ref<Enemy>& enemy) { return Lives(enemy) && (enemy->targetLock || enemy->untargetable); }
-bool Fires(RelicEffect relic) { return Content::Only<RelicManager>()->AttemptUseRelic(relic); }
 
 }
 
@@ -128,20 +127,20 @@ bool TargetingManager::AttemptDamageTargetedEnemy(int64_t damage, Enemy::EnemyDa
 }
 
 void TargetingManager::HandlePegActivated(Peg::PegType, Ref<Peg>) {
-    if (Fires(RelicEffect::DAMAGE_TARGETED_PEG_HITS))
+    if (RelicFires(RelicEffect::DAMAGE_TARGETED_PEG_HITS))
         AttemptDamageTargetedEnemy(1, Enemy::EnemyDamageSource::RelicChip);
-    if (Fires(RelicEffect::LIFESTEAL_PEG_HITS) && AttemptDamageTargetedEnemy(1, Enemy::EnemyDamageSource::RelicChip))
+    if (RelicFires(RelicEffect::LIFESTEAL_PEG_HITS) && AttemptDamageTargetedEnemy(1, Enemy::EnemyDamageSource::RelicChip))
         PlayerHealthController::OnExternalHealRequested(1);
 }
 
 void TargetingManager::HandlePlayerHealed(float amount) {
-    if (amount > 0 && Fires(RelicEffect::DAMAGE_TARGETED_ON_HEAL))
+    if (amount > 0 && RelicFires(RelicEffect::DAMAGE_TARGETED_ON_HEAL))
         AttemptDamageTargetedEnemy(RoundToInt(amount * RelicManager::DMG_ON_HEAL_MULT),
                                    Enemy::EnemyDamageSource::Unspecified);
 }
 
 void TargetingManager::HandleCriticalHit() {
-    if (!Fires(RelicEffect::RANDOM_STATUS_EFFECT_ON_CRIT)) return;
+    if (!RelicFires(RelicEffect::RANDOM_STATUS_EFFECT_ON_CRIT)) return;
     // Drawn without a target too, so that the sequence doesn't depend on it.
     size_t drawn = size_t(Random.Range(0, int(AddRandomStatusEffectOnHit::ZarirodeoquencePotentialEffects.size())));
     if (_target)

@@ -36,6 +36,10 @@ bool IsHitLongPeg(Peg& peg) {
     return longPeg && longPeg->hit();
 }
 
+bool Holds(const std::vector<Ref<Peg>>& pegs, const Ref<Peg>& peg) {
+    return std::ranges::find(pegs, peg) != pegs.end();
+}
+
 }
 
 void Peg::TakeBoardNumber() {
@@ -303,8 +307,7 @@ Routine Peg::ActivateLightningSlime() {
     _lightningSlimeChainGoing = true;
     int zaps = GetNumLightningSlimeZaps();
     auto chain = _lightningSlimeRenderer->chain;
-    auto reached = [&chain](const Ref<Peg>& peg) { return std::ranges::find(*chain, peg) != chain->end(); };
-    if (!reached(this)) chain->push_back(this);
+    if (!Holds(*chain, this)) chain->push_back(this);
     Ref<Peg> previous = this;
     std::vector<Vec2> points{GetCenterOfPeg()};
 
@@ -315,7 +318,7 @@ Routine Peg::ActivateLightningSlime() {
         bool slimed = false;
         for (const auto& collider : Physics::InCircle(previous->GetCenterOfPeg(), ZapReach)) {
             auto peg = collider->Get<Peg>();
-            if (!peg || peg == this || reached(peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) ||
+            if (!peg || peg == this || Holds(*chain, peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) ||
                 peg->IsDisabled() || peg->IsWaitingForDeath())
                 continue;
             float distance = Distance(object->Position(), peg->GetCenterOfPeg());

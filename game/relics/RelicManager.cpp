@@ -157,3 +157,6 @@ std::vector<Ref<Relic>> RelicManager::GetRelicsForEffects(std::vector<RelicEffec
 void RelicManager::FlashRelic(RelicEffect effect) const {
     if (RelicEffectActive(effect)) OnFlashRelic(_ownedRelics->Get(effect));
 }
+
+bool RelicActive(RelicEffect effect) { return Content::Only<RelicManager>()->RelicEffectActive(effect); }
+bool RelicFires(RelicEffect effect) { return Content::Only<RelicManager>()->AttemptUseRelic(effect); }

@@ -184,3 +184,7 @@ private:
     Class _selectedClass{};
     std::optional<std::deque<std::shared_ptr<SeededTreasureNodeData>>> _duzuvisStorySeededTreasureDataQueue;
 };
+
+// The two questions that rules ask all the time. Asking whether a relic fires may use it up.
+bool RelicActive(RelicEffect effect);
+bool RelicFires(RelicEffect effect);

@@ -2,12 +2,15 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
+#include "engine/interface/Toggle.h"
 #include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
 #include "game/foundation/PersistentPlayerData.h"
-#include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerInspection.h"
 #include "game/settings/SettingsManager.h"
+#include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/DeckInfoManager.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -141,6 +144,61 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
     EXPECT_TRUE(music->mapAudioSource->IsPlaying() && !music->battleAudioSource->IsPlaying());
     EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_forest_map");
     EXPECT_NEAR(*Content::Get<AudioMixer>("BGM")->Level("BGMVolume"), 0, 0.01f);
+}
+
+TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
+    Find("Safe/Menu/Play")->Get<Button>()->Click();
+    for (int i = 0; i < 600 && World::ActiveScene().name != "Battle"; i++) Frames(1);
+    Frames(90);
+    ASSERT_EQ(World::ActiveScene().name, "Battle");
+    Ref music = BGMController::instance;
+    EXPECT_TRUE(music->battleAudioSource->IsPlaying() && !music->mapAudioSource->IsPlaying());
+
+    Tap([](bool down) { InputSource::FeedKey(InputSource::KeyNamed("Escape"), down); });
+    EXPECT_TRUE(PauseMenu::Paused);
+    EXPECT_EQ(Time::Scale(), 0);
+    auto panel = World::Find<PauseMenu>()->object->Child("Window/Panel");
+    ASSERT_TRUE(panel->ActiveInHierarchy());
+    panel->Child("Resume")->Get<Button>()->Click();
+    Frames(3);
+    EXPECT_FALSE(PauseMenu::Paused);
+    EXPECT_EQ(Time::Scale(), 1);
+
+    // The orbs can be looked at by pad as well.
+    for (int i = 0; i < 600 && !World::Find<DeckInfoManager>()->currentOrb(); i++) Frames(1);
+    auto press = [&](PadButton button) { Tap([button](bool down) { InputSource::FeedPadButton(0, button, down); }); };
+    press(PadButton::North);
+    EXPECT_TRUE(ControllerInspection::CurrentlyInspecting());
+    EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
+    press(PadButton::East);
+    EXPECT_FALSE(ControllerInspection::CurrentlyInspecting());
+}
+
+TEST_F(MenuTest, ADeclinedQuestionCanLeadToTheNext) {
+    auto dialog = Find("Dialog")->Get<ModalPanel>();
+    auto click = [](const char* button) { Find("Dialog/Panel")->Child(button)->Get<Button>()->Click(); };
+    std::string told;
+    dialog->Choice(
+        "Go on?", [&] { told += "yes "; },
+        [&] {
+            told += "no ";
+            dialog->Choice(
+                "Begin anew?", [&] { told += "anew "; }, [] {});
+        });
+    click("No");
+    EXPECT_TRUE(dialog->object->IsActive());
+    click("Yes");
+    EXPECT_FALSE(dialog->object->IsActive());
+    EXPECT_EQ(told, "no anew ");
+
+    dialog->NotifyWithDismiss("Saved games stay here.", "SEEN");
+    Find("Dialog/Panel/Dismiss/Toggle")->Get<Toggle>()->Set(true);
+    click("Okay");
+    dialog->NotifyWithDismiss("Saved games stay here.", "SEEN");
+    EXPECT_FALSE(dialog->object->IsActive());
+    dialog->Notify("Something else.");
+    EXPECT_TRUE(dialog->object->IsActive());
+    EXPECT_FALSE(Find("Dialog/Panel/Dismiss")->IsActive());
 }
 
 }
