@@ -12,6 +12,7 @@ class PlayerInfoUI : public Component {
            addGoldColor, removeGoldColor)
 
 public:
+    void Created() override;
     void Enabled() override;
     void Disabled() override;
 
