@@ -217,7 +217,9 @@ TEST_F(BoardTest, AFieldKeepsItsPegsApart) {
     for (auto& peg : pegs) {
         Vec2 place = peg->object->Position();
         EXPECT_TRUE((Bounds{{-3, -2}, {3, 2}}).Contains(place));
-        for (auto& other : pegs)
-            if (other != peg) EXPECT_GE(Distance(place, other->object->Position()), 0.8f);
+        for (auto& other : pegs) {
+            if (other == peg) continue;
+            EXPECT_GE(Distance(place, other->object->Position()), 0.8f);
+        }
     }
 }
