@@ -86,7 +86,7 @@ void StatusEffectIcon::Pulse() {
 }
 
 Routine StatusEffectIcon::Blink() {
-    auto picture = _plusIcon->Get<Image>();
+    auto picture = _plusIcon->Get<Graphic>();
     for (float alpha : {0.0f, 1.0f}) {
         co_await Seconds(0.1f);
         picture->color.a = alpha;
