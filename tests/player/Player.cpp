@@ -151,6 +151,7 @@ void Player::Aim() {
     }
     _hand.PointAt(_best);
     _hand.Press();
+    Show("aim");
     _choices.clear(); // in case that this press did not count
     _nextAct = Time::UnscaledNow() + 0.3f;
 }
