@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float StuckAfter = 60, BigHit = 60;
+constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
 constexpr int AimsToTry = 6;
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
@@ -67,6 +67,7 @@ void Player::Watch() {
     when(PlayerHealthController::OnHealthDepleted, [this] {
         _report.result = BattleReport::Lost;
         Show("defeat", 2);
+        _nextAct = Time::UnscaledNow() + 3;
     });
     when(PlayerHealthController::OnPlayerDamaged, [this](float damage) {
         _report.healthLost += damage;
@@ -114,7 +115,7 @@ void Player::FollowProgress() {
     if (now - _lastChange < StuckAfter) return;
     _report.fault = "nothing moves any more in " + World::ActiveScene().name + ", " +
                     std::string(NameOf(BattleController::CurrentBattleState()));
-    Show("stuck");
+    _moment = "stuck";
     TakePicture();
 }
 
@@ -150,6 +151,7 @@ void Player::Aim() {
     }
     _hand.PointAt(_best);
     _hand.Press();
+    Show("aim");
     _choices.clear(); // in case that this press did not count
     _nextAct = Time::UnscaledNow() + 0.3f;
 }
@@ -185,7 +187,7 @@ int Player::WorthOfAim() const {
 }
 
 void Player::Show(const char* moment, float delay) {
-    if (_pictures.empty()) return;
+    if (_pictures.empty() || !_moment.empty()) return; // one after the other
     _moment = moment;
     _momentAt = Time::UnscaledNow() + delay;
 }
