@@ -83,7 +83,7 @@ void DeckInfoManager::BallUsed(Ref<Object> orb) {
 
     auto attack = DisplayOf(preview)->attack();
     int ring = attack ? std::clamp(UpcomingOrbDisplay::DisplayLevel(attack) - 1, 0, 2) : 1;
-    _currentOrbLevelRing->sprite = _orbLevelDisplaySprites[ring];
+    _currentOrbLevelRing->sprite = _orbLevelDisplaySprites[size_t(ring)];
 
     float seconds = BattleController::BALL_DRAW_ANIM_TIME - BALL_DRAW_ANIM_SHORTCUT;
     _columnMove.Complete();
@@ -106,6 +106,7 @@ void DeckInfoManager::ArriveInSlot(Ref<Object> preview) {
         _currentOrb->Destroy();
     }
     _currentOrb = preview;
+    _currentOrbLevelRing->object->SetActive(true);
     DisplayOf(preview)->SetActive();
     onActiveOrbScaleCompleted();
     populatingDisplayOrb = false;
@@ -124,6 +125,7 @@ void DeckInfoManager::OrbDiscarded() { ShrinkCurrent(firedOrbScaleOutTime / 2); 
 void DeckInfoManager::ShrinkCurrent(float seconds) {
     auto gone = std::exchange(_currentOrb, nullptr);
     if (!gone) return;
+    _currentOrbLevelRing->object->SetActive(false);
     Tween::KillAllOf(gone);
     Tween::Scale(gone, 0, seconds).SetEase(Ease::InBack).OnComplete([gone] { gone->Destroy(); });
 }

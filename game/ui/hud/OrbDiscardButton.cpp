@@ -53,7 +53,7 @@ void OrbDiscardButton::InputTypeChanged() {
 }
 
 void OrbDiscardButton::OrbReady() {
-    _orbActive = true;
+    _orbActive = !BattleController::AwaitingShotCompletion(); // a quick player has fired it already
     if (CanDiscard() && _hovering) SetHoverLook(true);
     OnDiscardFinished();
 }

@@ -15,6 +15,8 @@
 
 REGISTER(PlayerInfoUI, PlayerScenarioHealthBar, SpeedupIndicator, PauseButton, UpdateCrosshair);
 
+void PlayerInfoUI::Created() { _changePlace = goldChangeText->Get<Rectangle>()->AnchoredPosition(); }
+
 void PlayerInfoUI::Enabled() {
     Listen(CurrencyManager::OnGoldAdded, &PlayerInfoUI::GoldAdded);
     Listen(CurrencyManager::OnGoldRemoved, &PlayerInfoUI::GoldRemoved);
@@ -23,15 +25,13 @@ void PlayerInfoUI::Enabled() {
     Listen(BattleController::OnBattleEnded, &PlayerInfoUI::Settle);
     Listen(MapController::OnNodeSelectionEvent, &PlayerInfoUI::NodeSelected);
     Listen(MapPreviewOpenClose::onMapPreviewToggled, &PlayerInfoUI::MapPreviewToggled);
-    _changePlace = goldChangeText->object->LocalPosition();
-    goldChangeText->object->SetActive(false);
+    HideChange();
     ShowCurrentGold();
 }
 
 void PlayerInfoUI::Disabled() {
     goldColorChangeTween.Kill();
     goldCounterTween.Kill();
-    HideChange();
 }
 
 void PlayerInfoUI::ShowGold(float amount) {
@@ -89,7 +89,7 @@ void PlayerInfoUI::HideChange() {
     Tween::KillAllOf(goldChangeText);
     Tween::KillAllOf(goldChangeText->object);
     goldChangeText->object->SetActive(false);
-    goldChangeText->object->SetLocalPosition(_changePlace);
+    goldChangeText->Get<Rectangle>()->SetAnchoredPosition(_changePlace);
     goldChangeText->color.a = 1;
 }
 

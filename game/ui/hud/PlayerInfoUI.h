@@ -12,6 +12,7 @@ class PlayerInfoUI : public Component {
            addGoldColor, removeGoldColor)
 
 public:
+    void Created() override;
     void Enabled() override;
     void Disabled() override;
 
@@ -33,7 +34,7 @@ private:
     Tween goldColorChangeTween, goldCounterTween;
     bool goldChangeTriggered = false;
     int currentGoldChange = 0;
-    Vec3 _changePlace;
+    Vec2 _changePlace;
     float _shownGold = 0;
 };
 

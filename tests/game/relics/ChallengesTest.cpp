@@ -19,6 +19,7 @@ protected:
     Challenges() {
         Content::Open({{"challenges.txt", R"(
 asset Bestiary Bestiary
+asset SecretSeedManager SecretSeedManager
 asset ChallengeSet all
     _challenges more_mimics pay_with_health blindness
 asset ChallengeData more_mimics

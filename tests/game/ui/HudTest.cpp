@@ -1,3 +1,5 @@
+#include "engine/core/ContentFolder.h"
+#include "engine/input/InputSource.h"
 #include "engine/interface/Selectable.h"
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
@@ -25,9 +27,18 @@
 #include "game/ui/hud/UpdateSlider.h"
 #include "tests/game/pegboard/PegGame.h"
 
+#include <fstream>
+#include <sstream>
+
 // The battle's display as content has it, without a battle.
 class HudTest : public PegGame {
 protected:
+    HudTest() {
+        std::ostringstream actions;
+        actions << std::ifstream(ContentFolder() / "input.txt").rdbuf();
+        InputSource::ReadActions(actions.str(), "input.txt");
+        Localization::Load(ContentFolder() / "texts");
+    }
     static Ref<Object> Make(const char* name) { return Content::Template(name)->Copy(); }
     static void Frames(int count) {
         for (int i = 0; i < count; i++) World::Advance(Time::Step);
@@ -354,9 +365,10 @@ TEST_F(HudTest, CoinsReachTheirPegOrThePlayer) {
     send(peg);
     EXPECT_EQ(peg->NumCoins(), 1);
     EXPECT_EQ(currency->GoldAmount(), 0);
-    peg->PegActivated(false, true);
+    peg->PegActivated(false, true); // pays out its coin
+    int before = currency->GoldAmount();
     send(peg);
-    EXPECT_EQ(currency->GoldAmount(), 1);
+    EXPECT_EQ(currency->GoldAmount(), before + 1);
     EXPECT_FALSE(World::Find<FlyingCoinEffect>());
 }
 

@@ -6,10 +6,11 @@
 #include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
 #include "game/foundation/PersistentPlayerData.h"
-#include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerInspection.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/DeckInfoManager.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -33,6 +34,8 @@ protected:
     ~MenuTest() override {
         _app = nullptr;
         InputSource::Reset();
+        PauseMenu::Paused = false;
+        Time::SetScale(1);
         DataSerializer::Forget();
         PersistentPlayerData::Forget();
         std::filesystem::remove_all(_folder);
@@ -162,6 +165,15 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     Frames(3);
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 1);
+
+    // The orbs can be looked at by pad as well.
+    for (int i = 0; i < 600 && !World::Find<DeckInfoManager>()->currentOrb(); i++) Frames(1);
+    auto press = [&](PadButton button) { Tap([button](bool down) { InputSource::FeedPadButton(0, button, down); }); };
+    press(PadButton::North);
+    EXPECT_TRUE(ControllerInspection::CurrentlyInspecting());
+    EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
+    press(PadButton::East);
+    EXPECT_FALSE(ControllerInspection::CurrentlyInspecting());
 }
 
 TEST_F(MenuTest, ADeclinedQuestionCanLeadToTheNext) {

@@ -1,0 +1,141 @@
+#include "engine/core/Layers.h"
+#include "engine/text/Numbers.h"
+#include "game/attacks/AttackManager.h"
+#include "game/attacks/BombLob.h"
+#include "game/attacks/KobbinBattleAnimationController.h"
+#include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
+#include "game/orb/PachinkoBall.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+namespace {
+
+using Row = EnemyManager::SlotType;
+
+// Orbs of the game, thrown at a line of enemies with 100 health each.
+class Throw : public EnemyGame {
+protected:
+    Throw() {
+        player->tag = "Player";
+        manager = Object::Make("Attacks")->Add<AttackManager>();
+        auto wall = Object::Make("Wall");
+        wall->tag = "Wall";
+        wall->SetPosition({20, 0});
+        wall->Add<BoxCollider>()->SetSize({1, 20});
+        _ended = AttackManager::OnAttackEnded.Add([this] { timesEnded++; });
+    }
+
+    void Stand(int slot, Row row = Row::GROUND) {
+        auto enemy = Dummy(slot, row);
+        auto& slots = row == Row::FLYING ? line->flyingSlots() : line->groundSlots();
+        enemy->object->SetPosition(slots[size_t(slot)].Position);
+        auto collider = enemy->object->Add<BoxCollider>();
+        collider->SetTrigger(true);
+        collider->SetSize({1.6f, 1.6f});
+        enemies.push_back(enemy);
+    }
+
+    // What it took from whom, once all is over
+    std::string At(const char* orbName, int pegs, int crits = 0, size_t target = 0) {
+        for (auto& enemy : enemies) enemy->CurrentHealth = 100;
+        timesEnded = 0;
+        auto attack = Content::Template(orbName)->CopyAt({0, -5})->Get<Attack>();
+        manager->Initialize(attack, line, nullptr);
+        attack->Initialize({0, 0}, manager, nullptr, nullptr);
+        attack->CalculateStaticDamageBuffs(true);
+        manager->Attack(enemies[target], pegs, pegs, 1, 0, Content::Only<DeckManager>(), crits);
+        float start = Time::Now();
+        while (manager->IsAttacking() && Time::Now() < start + 9) Run(0.02f);
+        EXPECT_EQ(timesEnded, 1) << orbName;
+        std::string losses;
+        for (auto& enemy : enemies) losses += NumberText(100 - enemy->CurrentHealth) + " ";
+        return losses;
+    }
+
+    Ref<AttackManager> manager;
+    std::vector<Ref<Enemy>> enemies;
+    int timesEnded = 0;
+
+private:
+    Subscription _ended;
+};
+
+TEST_F(Throw, HitsWhomTheOrbIsMeantFor) {
+    for (int slot : {1, 3, 5}) Stand(slot);
+    EXPECT_EQ(At("StoneOrb-Lvl1", 10), "20 0 0 ");
+    EXPECT_EQ(At("StoneOrb-Lvl1", 10, 1), "40 0 0 ");
+    EXPECT_EQ(At("StoneOrb-Lvl1", 0), "0 0 0 ") << "without damage it just falls";
+    EXPECT_EQ(At("PierceOrb-Lvl1", 10), "10 10 10 ");
+    EXPECT_EQ(At("DaggerOrb-Lvl1", 10, 1), "60 60 0 ");
+    EXPECT_EQ(At("KeenOrb-Lvl1", 10, 0, 2), "0 0 30 ");
+    EXPECT_EQ(At("ColumnOrb-Lvl1", 10, 0, 1), "0 20 0 ");
+    EXPECT_EQ(At("AllOrb-Lvl1", 10), "10 10 10 ");
+    EXPECT_EQ(At("BlastOrb-Lvl1", 10, 0, 1), "30 30 30 ");
+    EXPECT_EQ(AttackManager::PreviousAttackDamage, 30);
+    EXPECT_EQ(At("EchoOrb-Lvl1", 10), "35 0 0 ");
+}
+
+TEST_F(Throw, GoesOnWithWhatIsLeft) {
+    for (int slot : {1, 3}) Stand(slot);
+    enemies[0]->spellAttackDamageMod = 2;
+    EXPECT_EQ(At("ColumnOrb-Lvl1", 10), "40 0 ");
+    EXPECT_EQ(At("OverflowOrb-Lvl1", 60), "100 20 ");
+}
+
+TEST_F(Throw, ComesFromBothSidesWithTheRelicForIt) {
+    Gain({"additional_reverse_projectile_attack"});
+    for (int slot : {1, 5}) Stand(slot);
+    EXPECT_EQ(At("StoneOrb-Lvl1", 5), "5 5 ");
+    EXPECT_EQ(At("ColumnOrb-Lvl1", 5), "5 5 ");
+}
+
+TEST_F(Throw, WaitsForThePlayersHand) {
+    Stand(2);
+    auto thrower = player->Add<KobbinBattleAnimationController>(); // whose movement never lets go
+    Run(0.02f);
+    float start = Time::Now();
+    EXPECT_EQ(At("AllOrb-Lvl1", 10), "10 ");
+    EXPECT_GT(Time::Now(), start + thrower->ANIMATION_TIMEOUT_TIME);
+}
+
+TEST_F(Throw, IsGivenUpWhenItNeverEnds) {
+    Stand(2);
+    auto attack = Content::Template("StoneOrb-Lvl1")->Copy()->Get<Attack>();
+    manager->Initialize(attack, line, nullptr);
+    player->Add<KobbinBattleAnimationController>()->ANIMATION_TIMEOUT_TIME = 60;
+    Run(0.02f);
+    manager->Attack(enemies[0], 5, 5, 1, 0, nullptr, 0);
+    manager->WaitForEnemyDamageAnimationToEnd(enemies[0]);
+    Run(AttackManager::PANIC_KILL_SWITCH - 0.1f);
+    EXPECT_TRUE(manager->IsAttacking());
+    Run(0.2f);
+    EXPECT_FALSE(manager->IsAttacking());
+    manager->Attack(enemies[0], 5, 5, 1, 0, nullptr, 0);
+    manager->AttackAnimationEnded();
+    EXPECT_FALSE(manager->IsAttacking()) << "it doesn't wait for enemies of the last attack";
+}
+
+TEST_F(Throw, BombsBurstOnTheFloor) {
+    auto floor = Object::Make("Floor");
+    floor->SetLayer(Layers::Find("Obstacles"));
+    floor->SetPosition({0, -1});
+    floor->Add<BoxCollider>()->SetSize({60, 1});
+    std::vector<Ref<BombLob>> bombs;
+    std::vector<float> landed;
+    std::vector<Subscription> listening;
+    for (int i = 0; i < 5; i++) {
+        auto bomb = Content::Template("ThrownBomb")->CopyAt({0, 0.5f})->Get<BombLob>();
+        bomb->Shoot(false, 5);
+        listening.push_back(
+            bomb->OnBombTossComplete.Add([&](Ref<BombLob> which) { landed.push_back(which->object->Position().x); }));
+        bombs.push_back(bomb);
+        Run(0.02f);
+    }
+    Run(3);
+    ASSERT_EQ(landed.size(), 5u);
+    EXPECT_GT(*std::min_element(landed.begin(), landed.end()), 8);
+    EXPECT_LT(*std::max_element(landed.begin(), landed.end()), 22);
+    for (auto& bomb : bombs) EXPECT_FALSE(bomb);
+}
+
+}

@@ -1,0 +1,200 @@
+#include "tests/player/Player.h"
+
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/enemies/Enemy.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/orb/PredictionManager.h"
+#include "game/pegboard/Bomb.h"
+#include "game/pegboard/PegManager.h"
+#include "game/ui/hud/OrbDiscardButton.h"
+
+namespace {
+
+constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
+constexpr int AimsToTry = 6;
+// Where a press counts as a shot.
+constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
+
+StartOptions Headless(const std::filesystem::path& data) {
+    StartOptions options;
+    options.headless = true;
+    options.dataFolder = data.string();
+    return options;
+}
+
+void Mix(size_t& state, float value) { state = state * 1000003 ^ std::hash<float>()(value); }
+
+// Changes as long as anything goes on that leads somewhere: scenery moves forever.
+size_t StateOfPlay() {
+    size_t state = std::hash<std::string>()(World::ActiveScene().name);
+    for (float number : {float(BattleController::CurrentBattleState()), float(BattleController::ShotCount()),
+                         float(BattleController::RoundCount()), FloatVariable::Health()->Value()})
+        Mix(state, number);
+    for (const auto& orb : World::FindAll<PachinkoBall>()) {
+        Mix(state, orb->object->Position().x);
+        Mix(state, orb->object->Position().y);
+    }
+    for (const auto& enemy : World::FindAll<Enemy>()) {
+        Mix(state, enemy->object->Position().x);
+        Mix(state, enemy->CurrentHealth);
+    }
+    return state;
+}
+
+}
+
+Player::Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures)
+    : _app(Headless(data)), _pictures(std::move(pictures)) {
+    Random.Seed(seed);
+    VisualRandom.Seed(seed);
+    _whims.Seed(seed);
+    Watch();
+}
+
+void Player::Watch() {
+    auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
+    when(BattleController::OnBattleStarted, [this] {
+        _nextBegun = std::exchange(_begun, true);
+        _nextAct = 0;
+    });
+    when(BattleController::OnVictory, [this] {
+        _report.result = BattleReport::Won;
+        Show("victory", 1);
+    });
+    when(PlayerHealthController::OnHealthDepleted, [this] {
+        _report.result = BattleReport::Lost;
+        Show("defeat", 2);
+        _nextAct = Time::UnscaledNow() + 3;
+    });
+    when(PlayerHealthController::OnPlayerDamaged, [this](float damage) {
+        _report.healthLost += damage;
+        Show("hurt", 0.1f);
+    });
+    when(BattleController::OnRoundCountIncremented, [this](int) { _report.turns++; });
+    when(BattleController::OnOrbDiscarded, [this] { _report.discards++; });
+    when(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) {
+        _orb = orb;
+        _choices.clear();
+    });
+    when(PachinkoBall::OnShotFired, [this](Vec2) {
+        _report.shots++;
+        Show("flight", 0.8f);
+    });
+    when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource) {
+        if (damage >= BigHit) Show("bighit", 0.1f);
+    });
+}
+
+BattleReport Player::PlayBattle(int number) {
+    _report = {};
+    _number = number;
+    _nextBegun = false;
+    int errors = Log::ErrorCount();
+    float start = _lastChange = Time::UnscaledNow();
+    while (!_nextBegun && _report.fault.empty()) {
+        _app.Frame();
+        if (_begun && _report.battle.empty() && StaticGameData::dataToLoad)
+            _report.battle = StaticGameData::dataToLoad->name;
+        Act();
+        FollowProgress();
+        if (!_moment.empty() && Time::UnscaledNow() >= _momentAt) TakePicture();
+    }
+    _report.seconds = Time::UnscaledNow() - start;
+    if (_report.fault.empty() && Log::ErrorCount() > errors) _report.fault = "errors in the log";
+    return _report;
+}
+
+void Player::FollowProgress() {
+    float now = Time::UnscaledNow();
+    if (now < _nextLook) return;
+    _nextLook = now + 1;
+    if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
+    if (now - _lastChange < StuckAfter) return;
+    _report.fault = "nothing moves any more in " + World::ActiveScene().name + ", " +
+                    std::string(NameOf(BattleController::CurrentBattleState()));
+    _moment = "stuck";
+    TakePicture();
+}
+
+void Player::Act() {
+    if (Time::UnscaledNow() < _nextAct) return;
+    if (_orb && _orb->IsAiming()) return Aim();
+    _nextAct = Time::UnscaledNow() + 0.5f;
+    _hand.ClickButton("Play") || _hand.ClickButton("Again");
+}
+
+// Holds the pointer at a few places, one after the other, and shoots where the line ends best.
+void Player::Aim() {
+    if (_choices.empty()) {
+        if (_whims.Range(0, 12) == 0) _hand.Type("X"); // throws the orb away, if that is allowed
+        int count = _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
+        for (int i = 0; i < count; i++)
+            _choices.push_back(
+                {_whims.Range(Playfield.min.x, Playfield.max.x), _whims.Range(Playfield.min.y, Playfield.max.y)});
+        _choice = 0;
+        _bestWorth = -1;
+        _framesAtChoice = 0;
+    }
+    if (_choice < _choices.size()) {
+        _hand.PointAt(_choices[_choice]);
+        if (++_framesAtChoice < 3) return; // the line follows the pointer
+        if (int worth = WorthOfAim(); worth > _bestWorth) {
+            _bestWorth = worth;
+            _best = _choices[_choice];
+        }
+        _choice++;
+        _framesAtChoice = 0;
+        return;
+    }
+    _hand.PointAt(_best);
+    _hand.Press();
+    Show("aim");
+    _choices.clear(); // in case that this press did not count
+    _nextAct = Time::UnscaledNow() + 0.3f;
+}
+
+int Player::WorthOfAim() const {
+    auto prediction = World::Find<PredictionManager>();
+    auto battle = World::Find<BattleController>();
+    if (!prediction || !prediction->line() || prediction->line()->points.empty() || !battle) return 0;
+    Vec2 end = prediction->line()->points.back();
+    Ref<Peg> nearest;
+    float least = 1.2f;
+    auto look = [&](const Ref<Peg>& peg) {
+        if (!peg || !peg->ActiveAndEnabled()) return;
+        float distance = Distance(peg->object->Position(), end);
+        if (distance < least) {
+            least = distance;
+            nearest = peg;
+        }
+    };
+    for (const auto& peg : battle->pegManager()->allPegs()) look(peg);
+    for (const auto& bomb : battle->pegManager()->bombs()) look(bomb);
+    if (!nearest) return 0;
+    switch (nearest->pegType) {
+    case Peg::PegType::CRIT:
+        return 4;
+    case Peg::PegType::RESET:
+        return 3;
+    case Peg::PegType::BOMB:
+        return 2;
+    default:
+        return 1;
+    }
+}
+
+void Player::Show(const char* moment, float delay) {
+    if (_pictures.empty() || !_moment.empty()) return; // one after the other
+    _moment = moment;
+    _momentAt = Time::UnscaledNow() + delay;
+}
+
+void Player::TakePicture() {
+    if (_pictures.empty()) return;
+    std::string shot = std::to_string(_report.shots);
+    _app.SavePicture(_pictures / (std::to_string(_number) + "-" + shot + "-" + _moment + ".png"));
+    _moment.clear();
+}
