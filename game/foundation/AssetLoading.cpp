@@ -1,6 +1,7 @@
 #include "game/foundation/AssetLoading.h"
 
 #include "engine/interface/Slider.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/SaveManager.h"
 
@@ -13,8 +14,6 @@ using SaveType = DataSerializer::SaveType;
 namespace {
 
 constexpr size_t HistoryLength = 20;
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
 
 }
 
