@@ -94,10 +94,13 @@ TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
         Begin("forest_easy_1", seed);
         Until([] { return World::Find<BattleController>()->HasOrbBeenDrawn(); });
         for (auto& orb : Content::Only<DeckManager>()->shuffledDeck) Note(orb->name);
-        for (auto& peg : World::Find<BattleController>()->pegManager()->allPegs())
+        size_t number = 0;
+        for (auto& peg : World::Find<BattleController>()->pegManager()->allPegs()) {
+            number++;
             if (peg->pegType != Peg::PegType::REGULAR || peg->NumCoins() > 0)
-                Note(std::to_string(peg->boardNumber) + " " + std::string(NameOf(peg->pegType)) + " " +
+                Note(std::to_string(number) + " " + std::string(NameOf(peg->pegType)) + " " +
                      std::to_string(peg->NumCoins()));
+        }
         return log;
     };
     std::string first = dealt(7);
