@@ -34,6 +34,10 @@ void ShotBehavior::RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2
     std::stable_sort(seen.begin(), seen.end(), [](auto& a, auto& b) { return a.first < b.first; });
 
     _enemiesToHit = Enemies();
+    if (_shotType == ShotType::PINPOINT) {
+        if (target) _enemiesToHit->push_back(target);
+        return;
+    }
     int left = _enemiesToPierce + 1;
     bool stopped = false;
     for (auto& [distance, enemy] : seen) {
@@ -69,7 +73,6 @@ void ShotBehavior::TriggerEntered(const Contact& contact) {
 }
 
 void ShotBehavior::Hit(const Ref<Enemy>& enemy) {
-    if (_shotType == ShotType::PINPOINT && enemy != _target) return;
     _enemiesActuallyHitByShot.push_back(enemy);
     int transpherency = Transpherency(enemy);
     Explode(object->Position());

@@ -86,10 +86,10 @@ void StatusEffectIcon::Pulse() {
 }
 
 Routine StatusEffectIcon::Blink() {
-    auto picture = _plusIcon->Get<Image>();
+    auto mark = _plusIcon->Get<Graphic>();
     for (float alpha : {0.0f, 1.0f}) {
         co_await Seconds(0.1f);
-        picture->color.a = alpha;
+        mark->color.a = alpha;
     }
     co_await Seconds(0.1f);
     _plusIcon->SetAnchoredPosition(_plusIconPos);

@@ -2,6 +2,8 @@
 
 #include "engine/Engine.h"
 
+inline bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
+
 struct ListExtensions {
     // With the game's generator: one draw for each item but the first.
     template <class T>

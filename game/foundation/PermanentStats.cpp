@@ -10,7 +10,7 @@ REGISTER(PermanentStats::PermanentStatsSaveData);
 namespace {
 
 // Entry by number; a list that is missing or of an older version starts anew.
-int& Entry(std::vector<int>& list, int number, size_t length) {
+int& CountAt(std::vector<int>& list, int number, size_t length) {
     if (size_t(number) >= list.size()) list.assign(std::max(length, size_t(number) + 1), 0);
     return list[size_t(number)];
 }
@@ -40,7 +40,7 @@ void PermanentStats::AddStatsToPermanent(const RunStats& run) {
     if (run.hasWonCore) (run.isCustomRun ? totalCustomRunCoreWins : totalCoreWins)++;
 
     auto ofClass = [&](std::vector<int>& list) -> int& {
-        return Entry(list, int(run.selectedClass), MemberCount<Class>());
+        return CountAt(list, int(run.selectedClass), MemberCount<Class>());
     };
     ofClass(runsPerClass)++;
     ofClass(winsPerClass) += run.hasWon;
@@ -97,7 +97,7 @@ void PermanentStats::UpdateRelics(const RunStats& run) {
 }
 
 void PermanentStats::UpdateRooms(const std::vector<RoomType>& rooms) {
-    for (RoomType room : rooms) Entry(visitsPerRoomType, int(room), MemberCount<RoomType>())++;
+    for (RoomType room : rooms) CountAt(visitsPerRoomType, int(room), MemberCount<RoomType>())++;
 }
 
 void PermanentStats::UpdateEnemies(const OrderedMap<std::string, RunStats::EnemyPlayData>& enemies) {

@@ -7,8 +7,8 @@
 // The part of DataSerializer that brings two copies of a profile together.
 
 using SaveType = DataSerializer::SaveType;
-using Bestiary_ = EnemyData::BestiarySaveData;
-using Entry = EnemyData::EnemySaveData;
+using BestiaryRecord = EnemyData::BestiarySaveData;
+using EnemyRecord = EnemyData::EnemySaveData;
 using Profile = std::shared_ptr<PersistentSaveData>;
 
 namespace {
@@ -26,7 +26,7 @@ std::optional<SaveDictionary> TryRead(const Bytes& bytes) {
 
 Profile ProfileIn(const SaveDictionary& data) { return DataSerializer::Load<PersistentSaveData>(ProfileKey, data); }
 
-void Merge(Entry& into, const Entry& other) {
+void MergeInto(EnemyRecord& into, const EnemyRecord& other) {
     into.Seen |= other.Seen;
     into.SeenInBestiary |= other.SeenInBestiary;
     into.Killed = std::max(into.Killed, other.Killed);
@@ -37,7 +37,7 @@ void Merge(Entry& into, const Entry& other) {
 }
 
 // The longer list holds the enemies of the newer version of the game: its order and kinds stay.
-void Merge(Bestiary_& into, const Bestiary_& other) {
+void MergeInto(BestiaryRecord& into, const BestiaryRecord& other) {
     auto result = into.EnemyData, additions = other.EnemyData;
     bool sameKinds = result.size() == additions.size();
     if (result.size() < additions.size()) std::swap(result, additions);
@@ -45,15 +45,16 @@ void Merge(Bestiary_& into, const Bestiary_& other) {
         auto same = [&](const auto& entry) { return entry->TableKey() == result[i]->TableKey(); };
         auto found =
             sameKinds ? additions.begin() + ptrdiff_t(i) : std::find_if(additions.begin(), additions.end(), same);
-        if (found != additions.end()) Merge(*result[i], **found);
+        if (found != additions.end()) MergeInto(*result[i], **found);
     }
     into.EnemyData = std::move(result);
 }
 
-std::shared_ptr<Bestiary_> EmptyBestiary() {
-    auto record = std::make_shared<Bestiary_>();
+std::shared_ptr<BestiaryRecord> EmptyBestiary() {
+    auto record = std::make_shared<BestiaryRecord>();
     if (auto bestiary = AssetLoading::Instance()->Bestiary())
-        for (auto& enemy : bestiary->enemyDataList) record->EnemyData.push_back(std::make_shared<Entry>(enemy->LocKey));
+        for (auto& enemy : bestiary->enemyDataList)
+            record->EnemyData.push_back(std::make_shared<EnemyRecord>(enemy->LocKey));
     return record;
 }
 
@@ -73,7 +74,7 @@ Profile DataSerializer::CompareAndMergeBaseFiles(Profile first, Profile second) 
     if (!first->_bestiarySaveData)
         first->_bestiarySaveData = second->_bestiarySaveData ? second->_bestiarySaveData : EmptyBestiary();
     else if (second->_bestiarySaveData)
-        Merge(*first->_bestiarySaveData, *second->_bestiarySaveData);
+        MergeInto(*first->_bestiarySaveData, *second->_bestiarySaveData);
     return first;
 }
 

@@ -3,6 +3,7 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/StatusEffect.h"
 #include "game/foundation/EnumNumbers.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
@@ -15,8 +16,6 @@ namespace {
 
 constexpr const char* VezudorivKey = "vezudoriv";
 
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
-
 // Unlike the game's generators, never the same in two starts of the program.
 std::string NewRunId() {
     std::random_device random;
@@ -28,7 +27,7 @@ std::string NewRunId() {
     return id;
 }
 
-void Add(int& sum, float amount) { sum = Saturate<int>(int64_t(sum) + RoundToInt(amount)); }
+void AddRounded(int& sum, float amount) { sum = Saturate<int>(int64_t(sum) + RoundToInt(amount)); }
 
 // Stored records stay as they are while the run goes on.
 template <class Record>
@@ -180,7 +179,7 @@ void RunStats::AddOrbRemoval(Ref<Attack> orb) {
 }
 
 void RunStats::AddDamageForOrb(float damage, Ref<Attack> orb) {
-    if (auto record = Known(orb, "add damage to")) Add(record->damageDealt, damage);
+    if (auto record = Known(orb, "add damage to")) AddRounded(record->damageDealt, damage);
 }
 
 void RunStats::AddEnemyCount(const std::string& enemyName) {
@@ -192,7 +191,7 @@ void RunStats::AddEnemyCount(const std::string& enemyName) {
 void RunStats::AddDamageForEnemy(const std::string& enemyName, float damage, bool melee) {
     if (!enemyData.Contains(enemyName)) AddEnemyCount(enemyName);
     auto& enemy = enemyData[enemyName];
-    Add(melee ? enemy.meleeDamageReceived : enemy.rangedDamageReceived, damage);
+    AddRounded(melee ? enemy.meleeDamageReceived : enemy.rangedDamageReceived, damage);
 }
 
 std::pair<int, std::string> RunStats::GetRandomInterestingStat() const {

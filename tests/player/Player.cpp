@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float StuckAfter = 60, BigHit = 60;
+constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
 constexpr int AimsToTry = 6;
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
@@ -62,11 +62,14 @@ void Player::Watch() {
     });
     when(BattleController::OnVictory, [this] {
         _report.result = BattleReport::Won;
+        _moment.clear();
         Show("victory", 1);
     });
     when(PlayerHealthController::OnHealthDepleted, [this] {
         _report.result = BattleReport::Lost;
+        _moment.clear();
         Show("defeat", 2);
+        _nextAct = Time::UnscaledNow() + 3;
     });
     when(PlayerHealthController::OnPlayerDamaged, [this](float damage) {
         _report.healthLost += damage;
@@ -114,7 +117,7 @@ void Player::FollowProgress() {
     if (now - _lastChange < StuckAfter) return;
     _report.fault = "nothing moves any more in " + World::ActiveScene().name + ", " +
                     std::string(NameOf(BattleController::CurrentBattleState()));
-    Show("stuck");
+    _moment = "stuck";
     TakePicture();
 }
 
@@ -128,7 +131,6 @@ void Player::Act() {
 // Holds the pointer at a few places, one after the other, and shoots where the line ends best.
 void Player::Aim() {
     if (_choices.empty()) {
-        if (_whims.Range(0, 12) == 0) _hand.Type("X"); // throws the orb away, if that is allowed
         int count = _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
         for (int i = 0; i < count; i++)
             _choices.push_back(
@@ -148,10 +150,12 @@ void Player::Aim() {
         _framesAtChoice = 0;
         return;
     }
+    _nextAct = Time::UnscaledNow() + 0.3f;
+    _choices.clear(); // in case that what follows has no effect
+    if (_whims.Range(0, 12) == 0) return _hand.Type("X"); // throws the orb away, if that is allowed
     _hand.PointAt(_best);
     _hand.Press();
-    _choices.clear(); // in case that this press did not count
-    _nextAct = Time::UnscaledNow() + 0.3f;
+    Show("aim");
 }
 
 int Player::WorthOfAim() const {
@@ -185,7 +189,7 @@ int Player::WorthOfAim() const {
 }
 
 void Player::Show(const char* moment, float delay) {
-    if (_pictures.empty()) return;
+    if (_pictures.empty() || !_moment.empty()) return; // one after the other
     _moment = moment;
     _momentAt = Time::UnscaledNow() + delay;
 }

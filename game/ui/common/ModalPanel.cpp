@@ -16,6 +16,7 @@ void ModalPanel::Open(const std::string& text, bool isQuestion) {
     _yesButton->object->SetActive(isQuestion);
     _noButton->object->SetActive(isQuestion);
     _okayButton->object->SetActive(!isQuestion);
+    _dismissCheckmarkParent->SetActive(false);
 }
 
 void ModalPanel::Choice(const std::string& question, Callback yes, Callback no) {
@@ -41,7 +42,6 @@ void ModalPanel::Choice(const std::string& question, Callback yes, Callback no) 
 
 void ModalPanel::Notify(const std::string& text) {
     Open(text, false);
-    _dismissCheckmarkParent->SetActive(false);
     std::vector<Subscription> answers;
     answers.push_back(_okayButton->onClick.Add([this] {
         ClosePanel();

@@ -1,3 +1,4 @@
+#include "engine/core/ContentFolder.h"
 #include "engine/core/Scene.h"
 #include "engine/interface/Label.h"
 #include "engine/storage/Files.h"
@@ -34,6 +35,7 @@ Menu/RunSummary/
         std::filesystem::remove_all(folder);
         Files::SetDataFolder("");
         Preferences::Reload();
+        Localization::Load(ContentFolder() / "texts"); // what the other tests read
         World::Reset();
     }
     void Write(const std::string& name, const std::string& text) { Files::WriteText(folder / (name + ".txt"), text); }

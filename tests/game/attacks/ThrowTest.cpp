@@ -27,6 +27,8 @@ protected:
 
     void Stand(int slot, Row row = Row::GROUND) {
         auto enemy = Dummy(slot, row);
+        auto& slots = row == Row::FLYING ? line->flyingSlots() : line->groundSlots();
+        enemy->object->SetPosition(slots[size_t(slot)].Position);
         auto collider = enemy->object->Add<BoxCollider>();
         collider->SetTrigger(true);
         collider->SetSize({1.6f, 1.6f});
@@ -77,7 +79,7 @@ TEST_F(Throw, GoesOnWithWhatIsLeft) {
     for (int slot : {1, 3}) Stand(slot);
     enemies[0]->spellAttackDamageMod = 2;
     EXPECT_EQ(At("ColumnOrb-Lvl1", 10), "40 0 ");
-    EXPECT_EQ(At("OverflowOrb-Lvl1", 60), "120 20 ");
+    EXPECT_EQ(At("OverflowOrb-Lvl1", 60), "100 20 ");
 }
 
 TEST_F(Throw, ComesFromBothSidesWithTheRelicForIt) {

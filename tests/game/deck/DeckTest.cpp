@@ -281,8 +281,8 @@ TEST_F(Deck, ComesBackFromASavedRun) {
     deck->CheckAndUpdateSeededOrbOffers({{Orb("Dagger"), Rarity::COMMON}}, false); // turns a queue
     auto look = [this] {
         std::string all = Names(*StaticGameData::StartingOrbs);
-        for (auto queue : {&deck->AllCommonOrbsRandomQueue, &deck->AllUncommonOrbsRandomQueue,
-                           &deck->AllRareOrbsRandomQueue})
+        for (auto queue :
+             {&deck->AllCommonOrbsRandomQueue, &deck->AllUncommonOrbsRandomQueue, &deck->AllRareOrbsRandomQueue})
             all += "|" + Names(*queue);
         return all;
     };

@@ -1,6 +1,7 @@
 #include "tests/game/foundation/SavedGame.h"
 
 #include "engine/storage/Preferences.h"
+#include "game/deck/DeckManager.h"
 #include "game/foundation/IFileSystemInterface.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
@@ -42,6 +43,7 @@ void SavedGame::Restart() {
     DataSerializer::PlayerUnionID.clear();
     PersistentPlayerData::Forget();
     StaticGameData::Reset();
+    DeckManager::completeDeck.clear();
     AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;
     SaveManager::SaveFileCorruptionDetector::Instance() = {};

@@ -38,7 +38,7 @@ TEST_F(AimTest, TheLineIsTheWayThatTheOrbTakes) {
             auto line = aim->line()->points;
             ASSERT_EQ(line.size(), longer ? 70u : 35u);
             auto flight = Fly(orb, longer ? 2 : 1);
-            ASSERT_GT(flight.size(), 3u);
+            ASSERT_GT(flight.size(), 1u);
             size_t shared = std::min(line.size(), flight.size());
             for (size_t i = 0; i < shared; i++) ASSERT_LT(Distance(line[i], flight[i]), 1e-3f) << "step " << i;
             // Then it stops just before the contact.

@@ -93,7 +93,7 @@ TEST_F(FlightTest, LostAndStuckOrbsEnd) {
 }
 
 TEST_F(FlightTest, PegsThatComeBackUnderAnOrbAreHitAtOnce) {
-    MakePeg("RegularPeg", {0, 4.3f});
+    Make("RegularPeg", {0, 4.3f});
     auto orb = MakeFlying();
     told.clear();
     orb->HandleBoardRefresh();

@@ -30,10 +30,11 @@ void OrbGame::Frames(int count) {
 
 void OrbGame::Use(Device device) {
     auto manager = Object::Make("Input")->Add<ControllerInputManager>();
-    if (device == Mouse) return; // what it takes a desktop for
+    if (device == Mouse) InputSource::FeedWheel(1);
     if (device == Pad) InputSource::FeedPadButton(0, InputSource::PadButton::Guide, true);
     if (device == Finger) InputSource::FeedTouch(1, InputSource::TouchPhase::Began, {10, 10});
     Frames(1);
+    InputSource::FeedPadButton(0, InputSource::PadButton::Guide, false);
     manager->object->Destroy();
 }
 

@@ -37,6 +37,7 @@ protected:
         std::ostringstream actions;
         actions << std::ifstream(ContentFolder() / "input.txt").rdbuf();
         InputSource::ReadActions(actions.str(), "input.txt");
+        Localization::Load(ContentFolder() / "texts");
     }
     static Ref<Object> Make(const char* name) { return Content::Template(name)->Copy(); }
     static void Frames(int count) {

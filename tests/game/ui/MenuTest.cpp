@@ -34,6 +34,8 @@ protected:
     ~MenuTest() override {
         _app = nullptr;
         InputSource::Reset();
+        PauseMenu::Paused = false;
+        Time::SetScale(1);
         DataSerializer::Forget();
         PersistentPlayerData::Forget();
         std::filesystem::remove_all(_folder);

@@ -1,0 +1,154 @@
+#include "engine/core/ContentFolder.h"
+#include "engine/input/InputSource.h"
+#include "engine/interface/Selectable.h"
+#include "game/battle/StatusEffectIcon.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/MapButtonToInput.h"
+#include "game/input/SelectionScrolling.h"
+#include "game/input/StatusIconNavigation.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace {
+
+class NavigationTest : public testing::Test {
+protected:
+    NavigationTest() {
+        World::Reset();
+        InputSource::Reset();
+        std::ostringstream actions;
+        actions << std::ifstream(ContentFolder() / "input.txt").rdbuf();
+        InputSource::ReadActions(actions.str(), "input.txt");
+    }
+    ~NavigationTest() override {
+        World::Reset();
+        InputSource::Reset();
+    }
+    static void Frames(int count) {
+        while (count-- > 0) {
+            InputSource::BeginFrame();
+            World::Advance(0.02f);
+        }
+    }
+    static void Tap(Key key, int frames = 1) {
+        InputSource::FeedKey(key, true);
+        Frames(frames);
+        InputSource::FeedKey(key, false);
+        Frames(1);
+    }
+};
+
+TEST_F(NavigationTest, TheDeviceIsTheOneThatIsReallyUsed) {
+    int told = 0;
+    auto listening = ControllerInputManager::OnInputTypeChanged.Add([&] { told++; });
+    auto device = [] { return ControllerInputManager::primaryInputType(); };
+    auto moveMouse = [](float x) {
+        InputSource::FeedMouseMove({x, 5});
+        Frames(1);
+    };
+    Object::Make("Input")->Add<ControllerInputManager>();
+    EXPECT_EQ(device(), InputType::Mouse);
+    moveMouse(0);
+
+    Tap(Key::Space); // a stray key each time
+    moveMouse(10);
+    Tap(Key::Space);
+    EXPECT_EQ(device(), InputType::Mouse);
+    Tap(Key::Space);
+    EXPECT_EQ(device(), InputType::Keyboard);
+    EXPECT_TRUE(ControllerInputManager::RequireConfirmationToFire());
+    moveMouse(20);
+    EXPECT_EQ(device(), InputType::Mouse);
+    EXPECT_FALSE(ControllerInputManager::RequireConfirmationToFire());
+    Tap(Key::Space, 27); // held for half a second
+    EXPECT_EQ(device(), InputType::Keyboard);
+
+    InputSource::FeedTouch(1, InputSource::TouchPhase::Began, {5, 5});
+    Frames(1);
+    InputSource::FeedTouch(1, InputSource::TouchPhase::Ended, {5, 5});
+    Frames(2);
+    moveMouse(30);
+    EXPECT_EQ(device(), InputType::Touch); // a mouse doesn't take over from a finger
+    InputSource::FeedPadButton(0, InputSource::PadButton::West, true);
+    Frames(1);
+    EXPECT_EQ(device(), InputType::Controller);
+    EXPECT_EQ(told, 5);
+}
+
+TEST_F(NavigationTest, AnActionPressesAButtonOnceForEachPush) {
+    struct Case {
+        const char* action;
+        bool axis, whenPressed;
+        std::string clicks; // how many there have been after each step
+    };
+    for (auto& [action, axis, whenPressed, clicks] :
+         {Case{"UICancel", false, false, "0012"}, Case{"UICancel", false, true, "1122"},
+          Case{"UIHorizontal", true, false, "1122"}}) {
+        auto button = Object::Make("Button");
+        int count = 0;
+        auto clicking = button->Add<Button>()->onClick.Add([&] { count++; });
+        auto mapper = button->Add<MapButtonToInput>();
+        mapper->_actionName = action;
+        mapper->_isAxisPositive = axis;
+        mapper->_buttonDown = whenPressed;
+        Key key = InputSource::KeyNamed(axis ? "Right" : "Backspace");
+        std::string seen;
+        auto step = [&](int frames) {
+            Frames(frames);
+            seen += std::to_string(count);
+        };
+        Frames(1);
+        InputSource::FeedKey(key, true);
+        step(1);
+        step(10);
+        InputSource::FeedKey(key, false);
+        Frames(2);
+        InputSource::FeedKey(key, true);
+        step(1);
+        InputSource::FeedKey(key, false);
+        step(2);
+        EXPECT_EQ(seen, clicks) << action;
+        button->Destroy();
+        Frames(2);
+    }
+}
+
+// The player has icons P Q, on the ground stand A B and C, in the air D (above A) and E F (above C).
+TEST_F(NavigationTest, StatusEffectsAreLinkedFromPlayerToEnemiesAndBetweenRows) {
+    std::map<Selectable*, std::string> names;
+    auto icons = [&](const char* letters) {
+        StatusIconNavigation::Icons made;
+        for (; *letters; letters++) {
+            auto object = Object::Make(std::string(1, *letters));
+            auto icon = object->Add<StatusEffectIcon>();
+            icon->selectable = object->Add<Selectable>();
+            names[icon->selectable.Get()] = object->name;
+            made.push_back(icon);
+        }
+        return made;
+    };
+    auto player = icons("PQ");
+    std::vector<StatusIconNavigation::Bearer> ground{{icons("AB"), 1}, {icons("C"), 4}};
+    std::vector<StatusIconNavigation::Bearer> flying{{icons("D"), 1}, {icons("EF"), 3.5f}};
+    StatusIconNavigation::Link(player, ground, flying);
+
+    std::map<std::string, std::string> ways; // left, right, up, down
+    for (auto& [selectable, name] : names)
+        for (auto way : {Direction::Left, Direction::Right, Direction::Up, Direction::Down}) {
+            auto next = selectable->Next(way);
+            ways[name] += next ? names[next.Get()] : "-";
+        }
+    std::map<std::string, std::string> expected{{"P", "-QD-"}, {"Q", "PAD-"}, {"A", "QBD-"}, {"B", "ACD-"},
+                                                {"C", "B-F-"}, {"D", "QE-A"}, {"E", "DF-C"}, {"F", "E--C"}};
+    EXPECT_EQ(ways, expected);
+}
+
+TEST(ScrolledList, ShowsTheWholeItem) {
+    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 50, 100), 1);
+    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 950, 100), 0);
+    EXPECT_FLOAT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 400, 100), 0.6f);
+}
+
+}
