@@ -5,7 +5,8 @@
 class DeckData;
 class MapDataBattle;
 
-// Leads from battle to battle in a fixed order, where no map does so.
+// Leads from battle to battle in a fixed order, where no map does so. Each victory brings an orb, every second one a
+// relic too.
 class BattleCircuit : public Component {
     FIELDS(BattleCircuit, Component, battles, deck, background, frame, beginWhenEnabled, goOnWhenEnabled, wait)
     OPERATIONS(&BattleCircuit::Begin, &BattleCircuit::GoOn)
@@ -24,6 +25,7 @@ public:
 
 private:
     Routine Lead();
+    void Reward(size_t won); // with the number of victories
     void Load(size_t number);
     static inline size_t _fought = 0;
 };

@@ -10,6 +10,7 @@
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
 #include "game/ui/hud/OrbDiscardButton.h"
+#include "game/ui/hud/Tutorial.h"
 
 namespace {
 
@@ -123,9 +124,13 @@ void Player::FollowProgress() {
 
 void Player::Act() {
     if (Time::UnscaledNow() < _nextAct) return;
-    if (_orb && _orb->IsAiming()) return Aim();
+    bool reading = bool(World::Find<TutorialWindow>());
+    if (!reading && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
-    _hand.ClickButton("Play") || _hand.ClickButton("Again");
+    if (reading)
+        _hand.ClickButton("Done") || _hand.ClickButton("Next");
+    else
+        _hand.ClickButton("Play") || _hand.ClickButton("Again");
 }
 
 // Holds the pointer at a few places, one after the other, and shoots where the line ends best.
@@ -151,7 +156,7 @@ void Player::Aim() {
         return;
     }
     _nextAct = Time::UnscaledNow() + 0.3f;
-    _choices.clear(); // in case that what follows has no effect
+    _choices.clear();                                     // in case that what follows has no effect
     if (_whims.Range(0, 12) == 0) return _hand.Type("X"); // throws the orb away, if that is allowed
     _hand.PointAt(_best);
     _hand.Press();

@@ -131,6 +131,7 @@ void RelicIcon::OtherShown(Ref<Relic> shown, Ref<Rectangle>, Vec2) {
 }
 
 void RelicIcon::OtherHidden(bool onDisable) {
+    if (!image()) return; // all go away together
     for (Tween& tint : _tints) tint.Kill();
     if (image()->color == origColor) return;
     if (onDisable)
