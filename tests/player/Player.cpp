@@ -151,7 +151,7 @@ void Player::Aim() {
         return;
     }
     _nextAct = Time::UnscaledNow() + 0.3f;
-    _choices.clear(); // in case that what follows has no effect
+    _choices.clear();                                     // in case that what follows has no effect
     if (_whims.Range(0, 12) == 0) return _hand.Type("X"); // throws the orb away, if that is allowed
     _hand.PointAt(_best);
     _hand.Press();
