@@ -8,10 +8,7 @@
 #include "engine/core/TreeCopy.h"
 
 #include <charconv>
-#include <filesystem>
-#include <fstream>
 #include <map>
-#include <sstream>
 
 namespace Content {
 

@@ -37,9 +37,9 @@ struct DialogueCondition {
 //         part Out
 //         say You leave.
 //
-// A call goes to the component of that class in the scene, or to the one asset of that class. The operation of that
-// name whose arguments fit is called: numbers, true, false, texts, names of assets and templates; {name} hands over a
-// variable's text.
+// A call goes to the component of that class in the scene, or to the one asset of that class: to the operation of that
+// name whose arguments fit. Those are numbers, true, false, names of assets and templates, and texts; =12 is a text in
+// any case, {name} the text of a variable.
 struct Conversation {
     struct Answer {
         std::string text;

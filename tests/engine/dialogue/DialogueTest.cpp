@@ -1,4 +1,5 @@
 #include "engine/Engine.h"
+#include "engine/core/ContentFolder.h"
 #include "engine/dialogue/DialogueDisplay.h"
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/dialogue/DialogueVariables.h"
@@ -63,9 +64,9 @@ protected:
     }
     ~DialogueTest() override {
         DialogueVariables::values.Clear();
-        Conversation::Open({});
         World::Reset();
         Content::Open();
+        Conversation::Open(ContentTexts("conversations"));
     }
     void Start(const std::string& steps) {
         std::string text = "conversation Talk\n" + steps;
