@@ -55,15 +55,14 @@ Ref<Object> DeckManager::AddOrbToDeckSilent(Ref<Object> orbTemplate) {
 
 Ref<Object> DeckManager::MakeOrb(Ref<Object> orbTemplate) {
     auto orb = orbTemplate->Copy(_completeDeckOrbContainer);
-    orb->name = TemplateName(*orbTemplate);
+    orb->name = TemplateName(orbTemplate->name);
     orb->Get<Attack>()->SetInstanceId();
     completeDeck.push_back(orb);
     return orb;
 }
 
-std::string DeckManager::TemplateName(const Object& orb) {
+std::string DeckManager::TemplateName(std::string name) {
     const std::string_view mark = "(Clone)";
-    std::string name = orb.name;
     for (size_t at; (at = name.find(mark)) != std::string::npos;) name.erase(at, mark.size());
     return name;
 }

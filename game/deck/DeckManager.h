@@ -181,13 +181,14 @@ public:
     static Ref<Object> GetOrbPrefabFromName(const std::string& name);
     static std::vector<std::string> GetOrbQueuePrefabNamesSaveData(const OrbQueue& queue);
 
+    static std::string TemplateName(std::string name); // without the marks of copies
+
 private:
     static constexpr int SatchelOrbs = 2, SatchelUpgradeRolls = 5;
 
     Ref<Object> MakeOrb(Ref<Object> orbTemplate); // in the complete deck
     Ref<Object> MakeMirrorCopy(const Ref<Object>& mirror, bool useCompleteDeck);
     const Ref<Object>& EmptyBattleContainer();
-    static std::string TemplateName(const Object& orb);
     static std::vector<std::string> TemplateNames(const auto& orbs);
     void AddWholeVezudoriv(VezudorivType parts);
     void AddOrdinaryOrb(Ref<Object> orbTemplate);

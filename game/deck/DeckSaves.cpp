@@ -11,7 +11,7 @@ REGISTER(DeckManagerSaveData);
 
 std::vector<std::string> DeckManager::TemplateNames(const auto& orbs) {
     std::vector<std::string> names;
-    for (auto& orb : orbs) names.push_back(TemplateName(*orb));
+    for (auto& orb : orbs) names.push_back(TemplateName(orb->name));
     return names;
 }
 
@@ -28,7 +28,7 @@ void DeckManager::SaveDeckData() const {
     record->_unlimitedUpgradeUpgradeLevels.emplace();
     for (auto& orb : completeDeck) {
         if (auto upgrades = orb->Get<UnlimitedUpgrades>()) {
-            record->_unlimitedUpgradePrefabNames->push_back(TemplateName(*orb));
+            record->_unlimitedUpgradePrefabNames->push_back(TemplateName(orb->name));
             record->_unlimitedUpgradeUpgradeLevels->push_back(upgrades->timesUpgraded);
         }
         if (auto parent = orb->Get<VezudorivParent>()) record->_assemballs.push_back(parent->vezudorivComponents);
@@ -41,7 +41,7 @@ void DeckManager::SaveDeckData() const {
     if (vevezusSatchelSeededOrbs) {
         auto& names = record->_vevezusSatchelOrbNames.emplace();
         for (auto& pick : *vevezusSatchelSeededOrbs)
-            names.push_back(pick.orb ? std::optional(TemplateName(*pick.orb)) : std::nullopt);
+            names.push_back(pick.orb ? std::optional(TemplateName(pick.orb->name)) : std::nullopt);
     }
     record->_vevezusSatchelUpgradeRolls = vevezusSatchelSeededUpgradeRolls;
     record->_vezudorivRerollRNGState = _vezudorivRerollRNGState;

@@ -1,11 +1,10 @@
 #include "game/foundation/AssetLoading.h"
 
 #include "engine/interface/Slider.h"
+#include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/SaveManager.h"
-
-#include <regex>
 
 REGISTER(AssetLoading);
 
@@ -85,8 +84,7 @@ void AssetLoading::FillEnemyTable(bool clear) {
 }
 
 Ref<Object> AssetLoading::GetOrbPrefab(const std::string& name) {
-    static const std::regex copySuffix(R"(\([(Clone)]+\))"); // once or repeated
-    std::string bare = std::regex_replace(name, copySuffix, "");
+    std::string bare = DeckManager::TemplateName(name);
     if (auto* known = OrbPrefabs.Find(bare)) return *known;
     if (Content::Exists(bare)) return Content::Template(bare);
     Log::Error(bare + " not found when loading deck!");

@@ -62,10 +62,12 @@ void Player::Watch() {
     });
     when(BattleController::OnVictory, [this] {
         _report.result = BattleReport::Won;
+        _moment.clear();
         Show("victory", 1);
     });
     when(PlayerHealthController::OnHealthDepleted, [this] {
         _report.result = BattleReport::Lost;
+        _moment.clear();
         Show("defeat", 2);
         _nextAct = Time::UnscaledNow() + 3;
     });
@@ -129,7 +131,6 @@ void Player::Act() {
 // Holds the pointer at a few places, one after the other, and shoots where the line ends best.
 void Player::Aim() {
     if (_choices.empty()) {
-        if (_whims.Range(0, 12) == 0) _hand.Type("X"); // throws the orb away, if that is allowed
         int count = _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
         for (int i = 0; i < count; i++)
             _choices.push_back(
@@ -149,11 +150,12 @@ void Player::Aim() {
         _framesAtChoice = 0;
         return;
     }
+    _nextAct = Time::UnscaledNow() + 0.3f;
+    _choices.clear(); // in case that what follows has no effect
+    if (_whims.Range(0, 12) == 0) return _hand.Type("X"); // throws the orb away, if that is allowed
     _hand.PointAt(_best);
     _hand.Press();
     Show("aim");
-    _choices.clear(); // in case that this press did not count
-    _nextAct = Time::UnscaledNow() + 0.3f;
 }
 
 int Player::WorthOfAim() const {

@@ -16,8 +16,6 @@
 #include "game/settings/SettingsManager.h"
 #include "game/ui/hud/RiredavurNumberDisplayManager.h"
 
-#include <regex>
-
 REGISTER(Tooltip, TooltipKeywordDescriptions);
 
 namespace {
@@ -35,14 +33,16 @@ int HardestWin(const Ref<Attack>& attack) {
 
 std::vector<std::string> TooltipKeywordDescriptions::TermsIn(const std::string& englishDesc,
                                                              const std::vector<KeywordDescriptionPair>& mapping) {
-    static const std::regex patterns[] = {std::regex(R"(<style=(\w+))", std::regex::icase),
-                                          std::regex(R"re(<sprite name="(\w+)")re", std::regex::icase)};
     std::vector<std::string> terms;
-    for (auto& pattern : patterns)
-        for (std::sregex_iterator match(englishDesc.begin(), englishDesc.end(), pattern), end; match != end; ++match)
+    for (std::string_view tag : {"<style=", "<sprite name=\""}) {
+        for (size_t at = 0; (at = englishDesc.find(tag, at)) != std::string::npos;) {
+            at += tag.size();
+            std::string_view word = std::string_view(englishDesc).substr(at);
+            word = word.substr(0, word.find_first_of("\">"));
             for (auto& [keyword, term] : mapping)
-                if (keyword == (*match)[1].str() && std::ranges::find(terms, term) == terms.end())
-                    terms.push_back(term);
+                if (keyword == word && std::ranges::find(terms, term) == terms.end()) terms.push_back(term);
+        }
+    }
     return terms;
 }
 

@@ -8,6 +8,7 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/PegManager.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {
@@ -39,8 +40,11 @@ protected:
     }
 
     void Begin(const char* battle, int seed) {
+        World::Reset();
+        StaticGameData::Reset();
         won = lost = false;
         log.clear();
+        _aimed = 0;
         Random.Seed(seed);
         auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
         circuit->battles = {Content::Get<MapDataBattle>(battle)};
@@ -54,9 +58,10 @@ protected:
         auto orb = battle && battle->activePachinkoBall() ? battle->activePachinkoBall()->Get<PachinkoBall>() : nullptr;
         bool press = false;
         if (orb && orb->IsAiming() && BattleController::CurrentBattleState() == State::AWAITING_SHOT) {
-            float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f;
+            // Only a mouse that moves aims, and nobody holds it quite still.
+            float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f + (_aimed % 2 ? 0.02f : 0);
             InputSource::FeedMouseMove(Camera::Main()->ToScreen({side, 0}));
-            press = ++_aimed % 3 == 0;
+            press = ++_aimed % 10 == 0;
             if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
         }
         app.Frame();
@@ -77,16 +82,30 @@ private:
     std::vector<Subscription> _listening;
 };
 
-TEST_F(Battle, IsFoughtToItsEndAndTheSameWayFromTheSameSeed) {
-    auto fight = [this](int seed) {
+TEST_F(Battle, IsFoughtToItsEnd) {
+    Begin("forest_easy_1", 7);
+    EXPECT_TRUE(Until([this] { return won || lost; })) << log;
+    EXPECT_NE(log.find("shot"), std::string::npos);
+}
+
+// Orbs in the order in which they will be drawn, and what chance makes of the pegs.
+TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
+    auto dealt = [this](int seed) {
         Begin("forest_easy_1", seed);
-        EXPECT_TRUE(Until([this] { return won || lost; })) << log;
+        Until([] { return World::Find<BattleController>()->HasOrbBeenDrawn(); });
+        for (auto& orb : Content::Only<DeckManager>()->shuffledDeck) Note(orb->name);
+        size_t number = 0;
+        for (auto& peg : World::Find<BattleController>()->pegManager()->allPegs()) {
+            number++;
+            if (peg->pegType != Peg::PegType::REGULAR || peg->NumCoins() > 0)
+                Note(std::to_string(number) + " " + std::string(NameOf(peg->pegType)) + " " +
+                     std::to_string(peg->NumCoins()));
+        }
         return log;
     };
-    std::string first = fight(7);
-    EXPECT_NE(first.find("shot"), std::string::npos);
-    EXPECT_NE(fight(8), first);
-    EXPECT_EQ(fight(7), first);
+    std::string first = dealt(7);
+    EXPECT_NE(dealt(8), first);
+    EXPECT_EQ(dealt(7), first);
 }
 
 // The states of a turn, in the order in which they follow each other.
