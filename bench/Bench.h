@@ -70,3 +70,4 @@ private:
 };
 
 bool MeasureRealAimLine(); // with the game's pegs and orb
+bool MeasureBattle();

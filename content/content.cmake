@@ -23,8 +23,9 @@ add_custom_command(
   VERBATIM)
 
 # Texts are read as they are written.
-file(MAKE_DIRECTORY ${CONTENT_OUTPUT} ${CMAKE_SOURCE_DIR}/content/objects ${CMAKE_SOURCE_DIR}/content/texts)
-foreach(part objects texts input.txt)
+file(MAKE_DIRECTORY ${CONTENT_OUTPUT} ${CMAKE_SOURCE_DIR}/content/objects ${CMAKE_SOURCE_DIR}/content/texts
+     ${CMAKE_SOURCE_DIR}/content/conversations)
+foreach(part objects texts conversations input.txt)
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${part} ${CONTENT_OUTPUT}/${part} SYMBOLIC)
 endforeach()
 
@@ -47,7 +48,8 @@ font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
 # Wrong content stops the build with its file and line.
-file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt content/texts/*.txt)
+file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt content/texts/*.txt
+     content/conversations/*.txt)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/content.checked
   COMMAND checkcontent

@@ -1,5 +1,6 @@
 #include "engine/content/Content.h"
 #include "engine/core/ContentFolder.h"
+#include "engine/dialogue/Conversation.h"
 #include "engine/text/Localization.h"
 
 #include <iostream>
@@ -13,6 +14,8 @@ int main() {
     } catch (const std::exception& error) {
         errors.push_back(error.what());
     }
+    auto conversationErrors = Conversation::Open(ContentTexts("conversations"));
+    errors.insert(errors.end(), conversationErrors.begin(), conversationErrors.end());
     for (const std::string& error : errors) std::cout << error << '\n';
     return errors.empty() ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/core/Scene.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/platform/Display.h"
@@ -10,6 +11,7 @@
 #include "engine/view/Drawable.h"
 
 #include <iostream>
+#include <random>
 
 namespace {
 
@@ -72,6 +74,10 @@ void App::SavePicture(const std::filesystem::path& file) {
 int App::Main(int count, const char* const* arguments) {
     try {
         StartOptions options = ReadStartOptions(count, arguments);
+        // Every start plays differently, but not where somebody compares what comes of it.
+        std::random_device luck;
+        Random.Seed(options.headless ? 1 : int(luck()));
+        VisualRandom.Seed(options.headless ? 2 : int(luck()));
         App app(options);
         app.Run();
         if (!options.picture.empty()) app.SavePicture(options.picture);

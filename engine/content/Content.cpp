@@ -1,15 +1,14 @@
 #include "engine/content/Content.h"
 
+#include "engine/content/Argument.h"
+
 #include "engine/core/ContentFolder.h"
 #include "engine/core/Layers.h"
 #include "engine/core/Log.h"
 #include "engine/core/TreeCopy.h"
 
 #include <charconv>
-#include <filesystem>
-#include <fstream>
 #include <map>
-#include <sstream>
 
 namespace Content {
 
@@ -310,19 +309,7 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
 }
 
 void Open() {
-    namespace fs = std::filesystem;
-    fs::path folder = fs::path(ContentFolder()) / "objects";
-    std::vector<std::pair<std::string, std::string>> files;
-    std::error_code missing;
-    for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
-        if (entry.path().extension() != ".txt") continue;
-        std::ostringstream text;
-        text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-        files.emplace_back("content/objects/" + fs::relative(entry.path(), folder).string(), text.str());
-    }
-    if (missing) Log::Error("No content in " + folder.string());
-    std::sort(files.begin(), files.end()); // the order of a folder is not the same everywhere
-    Open(files);
+    Open(ContentTexts("objects"));
 }
 
 std::vector<std::string> Check() {
@@ -423,6 +410,18 @@ bool BuildScene(std::string_view name, const std::function<void(Object*)>& add) 
 }
 
 // Values
+
+namespace {
+
+Value ArgumentFrom(const ContentNode& node, const std::string& word);
+
+}
+
+Value Argument(const ContentNode& node, const std::string& word) {
+    Value value = ArgumentFrom(node, word);
+    Finish();
+    return value;
+}
 
 namespace {
 

@@ -1,6 +1,11 @@
 #include "engine/core/ContentFolder.h"
 
+#include "engine/core/Log.h"
+
+#include <algorithm>
 #include <cstdlib>
+#include <fstream>
+#include <sstream>
 
 namespace {
 
@@ -16,4 +21,20 @@ std::filesystem::path FindContentFolder() {
 const std::filesystem::path& ContentFolder() {
     static const std::filesystem::path folder = FindContentFolder();
     return folder;
+}
+
+std::vector<std::pair<std::string, std::string>> ContentTexts(const std::string& part) {
+    namespace fs = std::filesystem;
+    fs::path folder = ContentFolder() / part;
+    std::vector<std::pair<std::string, std::string>> files;
+    std::error_code missing;
+    for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
+        if (entry.path().extension() != ".txt") continue;
+        std::ostringstream text;
+        text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
+        files.emplace_back("content/" + part + "/" + fs::relative(entry.path(), folder).string(), text.str());
+    }
+    if (missing) Log::Error("No content in " + folder.string());
+    std::sort(files.begin(), files.end()); // the order of a folder is not the same everywhere
+    return files;
 }

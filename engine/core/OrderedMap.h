@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-// A map that is walked in the order in which its keys came in. Saved games and rules rely on that order; the maps of the
-// game are small, so a search goes through all keys.
+// A map that is walked in the order in which its keys came in. Saved games and rules rely on that order; the maps of
+// the game are small, so a search goes through all keys.
 template <class K, class V>
 class OrderedMap {
 public:
@@ -20,7 +20,8 @@ public:
     OrderedMap(std::initializer_list<Entry> entries) : _entries(entries) {}
 
     V* Find(const K& key) {
-        auto found = std::find_if(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.first == key; });
+        auto found =
+            std::find_if(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.first == key; });
         return found == _entries.end() ? nullptr : &found->second;
     }
     const V* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }

@@ -300,7 +300,8 @@ bool Register(std::string_view names) {
     return true;
 }
 std::string_view TakeName(std::string_view& names); // the first of several names with commas between them
-#define REGISTER_AT(number, ...) [[maybe_unused]] static const bool registered##number = Register<__VA_ARGS__>(#__VA_ARGS__)
+#define REGISTER_AT(number, ...)                                                                                       \
+    [[maybe_unused]] static const bool registered##number = Register<__VA_ARGS__>(#__VA_ARGS__)
 #define REGISTER_NUMBER(number, ...) REGISTER_AT(number, __VA_ARGS__)
 #define REGISTER(...) REGISTER_NUMBER(__COUNTER__, __VA_ARGS__)
 

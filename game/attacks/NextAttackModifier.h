@@ -46,7 +46,7 @@ class NextAttackModifier : public Component {
     FIELDS(NextAttackModifier, Component, attackModifier)
 
 public:
-    Ref<AttackModifier> attackModifier; // without one it hands on nothing
+    Ref<AttackModifier> attackModifier;    // without one it hands on nothing
     virtual void UpdateAttackModifier() {} // just before
     void Created() override;
 };

@@ -181,9 +181,10 @@ bool PlayerHealthController::CheckBallusion(DamageSource source) {
     if (stacks <= 0) return false;
     float drawn = DamageEvasionRandomState ? DamageEvasionRandomState->GetRandomValue() : Random.Value();
     if (drawn >= StatusEffectData::BALLUSION_EVASION_PER_STACK * float(stacks)) return false;
-    int kept = BallusionAfterDodge(
-        stacks, RelicActive(RelicEffect::BALLUSION_DOUBLE_MAX) || RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES),
-        RelicActive(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS));
+    int kept = BallusionAfterDodge(stacks,
+                                   RelicActive(RelicEffect::BALLUSION_DOUBLE_MAX) ||
+                                       RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES),
+                                   RelicActive(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS));
     _statusEffectController->UpdateStatusEffect(StatusEffect(StatusEffectType::Ballusion, kept));
     TriggerDodgeEffects();
     OnDodge(0);
@@ -291,7 +292,8 @@ void PlayerHealthController::CheckOnDamagedEffects(float damage) {
 }
 
 void PlayerHealthController::CheckForRelicEffectsOnDamage(float lost) {
-    if (RelicFires(RelicEffect::GAIN_BALLUSION_FROM_ENEMY_DMG)) Give(StatusEffectType::Ballusion, 2 * Saturate<int>(lost));
+    if (RelicFires(RelicEffect::GAIN_BALLUSION_FROM_ENEMY_DMG))
+        Give(StatusEffectType::Ballusion, 2 * Saturate<int>(lost));
     if (_statusEffectController && RelicFires(RelicEffect::DAMAGE_CREATES_DAMAGE_REDUCTION_SLIME))
         _statusEffectController->QueueDamageReductionSlime(1);
 }

@@ -21,7 +21,6 @@ using enum StatusEffectType;
 
 namespace {
 
-
 // Those that relics strengthen and that count for the battle.
 bool IsPositive(StatusEffectType kind) {
     for (auto positive : {Strength, Finesse, Balance, Dexterity, Ballwark, Ballusion, Intangiball})
@@ -168,8 +167,10 @@ int PlayerStatusEffectController::CheckRelicIntensityEffects(const StatusEffect&
         _playerHealthController->AddArmour(float(gained));
     }
     if (effect.EffectType == Strength && gained > 0) gained = GainBallwarkFromStrength(gained);
-    if (effect.EffectType == Ballusion && gained > 0 && RelicFires(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS)) gained *= 2;
-    if (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS) && IsPositive(effect.EffectType) && effect.Intensity > 0) gained++;
+    if (effect.EffectType == Ballusion && gained > 0 && RelicFires(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS))
+        gained *= 2;
+    if (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS) && IsPositive(effect.EffectType) && effect.Intensity > 0)
+        gained++;
     return gained;
 }
 

@@ -129,7 +129,8 @@ bool TargetingManager::AttemptDamageTargetedEnemy(int64_t damage, Enemy::EnemyDa
 void TargetingManager::HandlePegActivated(Peg::PegType, Ref<Peg>) {
     if (RelicFires(RelicEffect::DAMAGE_TARGETED_PEG_HITS))
         AttemptDamageTargetedEnemy(1, Enemy::EnemyDamageSource::RelicChip);
-    if (RelicFires(RelicEffect::LIFESTEAL_PEG_HITS) && AttemptDamageTargetedEnemy(1, Enemy::EnemyDamageSource::RelicChip))
+    if (RelicFires(RelicEffect::LIFESTEAL_PEG_HITS) &&
+        AttemptDamageTargetedEnemy(1, Enemy::EnemyDamageSource::RelicChip))
         PlayerHealthController::OnExternalHealRequested(1);
 }
 

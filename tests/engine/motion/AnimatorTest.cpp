@@ -165,6 +165,14 @@ TEST_F(Animators, FollowTheirParameters) {
     animator->SetTrigger("unknown");
 }
 
+TEST_F(Animators, OfAPictureReachTheOneWhomItShows) {
+    auto picture = object->Child("Arm/Hand")->Add<Animator>();
+    picture->SetController(animator->Controller());
+    picture->Play("jump");
+    World::Advance(0.6f);
+    EXPECT_NE(fighter->log.find('L'), std::string::npos);
+}
+
 TEST_F(Animators, SendEveryEventHoweverLongTheFrame) {
     animator->SetTrigger("attack");
     World::Advance(0.3f);

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/content/ContentNode.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+// Holds when all its tests do, or when not all do if it is negated.
+struct DialogueCondition {
+    struct Test {
+        std::string variable, comparison, value;
+    };
+    std::vector<Test> tests;
+    bool negated = false;
+    bool Holds() const;
+};
+
+// A talk with the player, as it stands in content/conversations:
+//
+//     conversation Scenario/OldWell
+//         set leaveCost 20
+//         call DialogueAssetInteractions.PopulateDialogueGoldVars
+//         say A well. You have {allGold} gold.      {name} is a variable
+//         say @Scenario/well_hello                  a key of the texts, for every language
+//         choose                                    shown with the line before it
+//             - Walk on
+//             if allGold >= {leaveCost} and not wet
+//                 - Climb down
+//                     call DialogueSystemScenario.ChooseOrbForUpgrade
+//                     wait MenuClosed               a message from the game
+//                     if chosenOrb == nil
+//                         go Out
+//                     else
+//                         say {upgradedOrb} shines!
+//                         end
+//         part Out
+//         say You leave.
+//
+// A call goes to the component of that class in the scene, or to the one asset of that class: to the operation of that
+// name whose arguments fit. Those are numbers, true, false, names of assets and templates, and texts; =12 is a text in
+// any case, {name} the text of a variable.
+struct Conversation {
+    struct Answer {
+        std::string text;
+        std::vector<DialogueCondition> conditions;
+        size_t target = 0;
+    };
+    struct Step {
+        enum class Kind { Say, Choose, Set, Call, Wait, Go, GoUnless };
+        Kind kind;
+        ContentNode line;  // without what stands below it
+        size_t target = 0; // of Go and GoUnless, and of Choose when no answer is open
+        DialogueCondition condition;
+        std::vector<Answer> answers;
+    };
+    std::string title;
+    std::vector<Step> steps; // the branches laid out one after the other
+
+    // Takes the place of all conversations. Returns the errors, each with file, line and what was expected there.
+    static std::vector<std::string> Open(const std::vector<std::pair<std::string, std::string>>& files);
+    // None, with an error in the log, when there is no such title. Reads content/conversations when none are open.
+    static std::shared_ptr<const Conversation> Find(const std::string& title);
+
+    // With all variables filled in, in the player's language.
+    static std::string Format(const std::string& text);
+};

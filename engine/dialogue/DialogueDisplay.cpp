@@ -1,0 +1,46 @@
+#include "engine/dialogue/DialogueDisplay.h"
+
+#include "engine/dialogue/DialogueRunner.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+
+REGISTER(DialogueResponse, DialogueDisplay);
+
+void DialogueDisplay::Created() {
+    Listen(runner->OnLine, &DialogueDisplay::ShowLine);
+    Listen(runner->OnAnswers, &DialogueDisplay::ShowAnswers);
+    Listen(next->onClick, &DialogueDisplay::GoOn);
+    for (size_t i = 0; i < responses.size(); i++)
+        Listen(responses[i]->Get<Button>()->onClick, [this, i] { runner->Choose(i); });
+    ShowAnswers({});
+}
+
+void DialogueDisplay::ShowLine(const std::string& text) {
+    line->SetText(text);
+    line->visibleCharacters = animated ? 0 : INT_MAX;
+    _letters = 0;
+}
+
+void DialogueDisplay::Frame() {
+    if (line->visibleCharacters == INT_MAX) return;
+    _letters += lettersPerSecond * Time::Delta();
+    bool whole = !animated || _letters >= float(line->CharacterCount());
+    line->visibleCharacters = whole ? INT_MAX : int(_letters);
+}
+
+void DialogueDisplay::ShowAnswers(const std::vector<std::string>& answers) {
+    if (answers.size() > responses.size()) Log::Error("There are more answers than buttons for them");
+    for (size_t i = 0; i < responses.size(); i++) {
+        responses[i]->object->SetActive(i < answers.size());
+        if (i < answers.size()) responses[i]->object->GetInChildren<Label>(true)->SetText(answers[i]);
+    }
+    next->object->SetActive(answers.empty());
+    if (!answers.empty() && !responses.empty()) responses.front()->Get<Button>()->Select();
+}
+
+void DialogueDisplay::GoOn() {
+    if (line->visibleCharacters == INT_MAX)
+        runner->Continue();
+    else
+        line->visibleCharacters = INT_MAX;
+}

@@ -1,0 +1,106 @@
+#include "game/enemies/Projectile.h"
+#include "game/enemies/behaviours/AlternateEnemyAction.h"
+#include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/enemies/behaviours/SupportBehaviours.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+namespace {
+
+std::string taken;
+
+class NotedAction : public AlternateEnemyAction {
+    FIELDS(NotedAction, AlternateEnemyAction)
+public:
+    bool ConditionsMet() override { return true; }
+    Routine TakeAction(Vec3) override {
+        _enemy->CurrentlyActing = true;
+        co_await Seconds{0.1f};
+        taken += std::to_string(priority) + (isFreeAction ? "f " : " ");
+        _enemy->CurrentlyActing = false;
+    }
+};
+
+class EnemyActions : public EnemyGame {
+protected:
+    EnemyActions() { taken.clear(); }
+    static void Add(const Ref<Enemy>& enemy, int priority, bool free, bool more = false, int charge = 0) {
+        auto action = enemy->object->Add<NotedAction>();
+        action->priority = priority;
+        action->isFreeAction = free;
+        action->forceAllowAlternateActionsAfterThis = more;
+        action->chargeTurns = charge;
+    }
+};
+
+TEST_F(EnemyActions, FreeOnesComeBesidesTheAttackAndOthersInsteadOfIt) {
+    struct {
+        const char* about;
+        std::vector<std::tuple<int, bool, bool>> actions; // priority, free, lets others follow
+        const char* taken;
+        bool attacks;
+    } cases[] = {
+        {"free alone", {{1, true, false}}, "1f ", true},
+        {"free before equal ones", {{5, false, false}, {5, true, false}}, "5f 5 ", false},
+        {"the first takes the turn", {{1, false, false}, {2, false, false}}, "2 ", false},
+        {"unless it lets others follow", {{1, false, false}, {2, false, true}}, "2 1 ", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.about);
+        taken.clear();
+        attacks.clear();
+        auto slime = Put("slime_small", 0);
+        for (auto [priority, free, more] : c.actions) Add(slime, priority, free, more);
+        TakeTurn();
+        EXPECT_EQ(taken, c.taken);
+        EXPECT_EQ(!attacks.empty(), c.attacks);
+        line->RemoveEnemy(slime);
+        slime->object->Destroy();
+    }
+}
+
+TEST_F(EnemyActions, ChargeCountsAttacksOnly) {
+    auto slime = Put("slime_small", 1);
+    Add(slime, 1, true, false, 1);
+    for (int turn = 0; turn < 5; turn++) TakeTurn(); // the first one is a step forward
+    EXPECT_EQ(taken, "1f 1f ");
+    EXPECT_EQ(attacks, "slime_small hits 4; slime_small hits 4; slime_small hits 4; slime_small hits 4; ");
+}
+
+TEST_F(EnemyActions, AChargedAttackComesAfterItsTurns) {
+    auto slime = Put("slime_small", 0);
+    slime->AttackChargeLength = 2;
+    for (int turn = 0; turn < 2; turn++) TakeTurn();
+    EXPECT_EQ(attacks, "");
+    TakeTurn();
+    EXPECT_EQ(attacks, "slime_small hits 4; ");
+}
+
+TEST_F(EnemyActions, HelpersHelpEveryOtherTurn) {
+    auto drummer = Put("drummer", 4);
+    for (int slot : {0, 1, 2}) Dummy(slot)->canAttack = false;
+    drummer->Get<BuffAlliesBehaviour>()->buffInterval = 1;
+    for (int turn = 0; turn < 4; turn++) TakeTurn();
+    EXPECT_EQ(attacks, "drummer shoots 2; drummer shoots 3; ");
+    EXPECT_EQ(line->GetGroundEnemyAtSlot(1)->GetEffectIntensity(StatusEffectType::Strength), 2);
+}
+
+TEST_F(EnemyActions, CoinsForEachTenthOfItsHealth) {
+    GrantCoinsOnDeath coins;
+    EXPECT_EQ(coins.CoinsForHit(50, 200), 2);
+    EXPECT_EQ(coins.CoinsForHit(19, 200), 0);
+    EXPECT_EQ(coins.CoinsForHit(300, 200), 10);
+}
+
+TEST_F(EnemyActions, HardHitsOnTheTreeAngerTheMole) {
+    Content::Template("BossBars")->Copy();
+    auto mole = Put("mole_boss", 5);
+    auto tree = Put("mole_tree", 3, EnemyManager::SlotType::STATIONARY);
+    World::Advance(0.02f);
+    using Source = Enemy::EnemyDamageSource;
+    for (auto [damage, source] : {std::pair(20, Source::ProjectileAttack), {50, Source::Bomb}, {21, Source::AOE}})
+        tree->Damage(damage, false, 1, 1, false, source, true, false);
+    EXPECT_EQ(mole->GetEffectIntensity(StatusEffectType::Strength), 1);
+}
+
+}
+REGISTER(NotedAction);
