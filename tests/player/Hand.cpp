@@ -29,9 +29,10 @@ void Hand::Type(const char* key) {
     InputSource::FeedKey(InputSource::KeyNamed(key), false);
 }
 
-bool Hand::ClickButton(std::string_view name) {
+bool Hand::ClickButton(std::string_view name, const Ref<Object>& window) {
     for (Selectable* selectable : Selectable::AllActive())
-        if (selectable->object->name == name && selectable->IsUsable()) {
+        if (selectable->object->name == name && selectable->IsUsable() &&
+            (!window || selectable->object->Parent() == window)) {
             InputSource::FeedMouseMove(MiddleOnScreen(*selectable));
             Press();
             return true;

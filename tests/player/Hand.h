@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Ref.h"
+#include "engine/Engine.h"
 #include "engine/input/InputSource.h"
 
 class Button;
@@ -12,5 +12,5 @@ public:
     void Press(); // and let go
     void Type(const char* key);
     // Whether there is such a button to be seen that can be used.
-    bool ClickButton(std::string_view name);
+    bool ClickButton(std::string_view name, const Ref<Object>& window = nullptr);
 };

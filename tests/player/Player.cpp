@@ -124,11 +124,11 @@ void Player::FollowProgress() {
 
 void Player::Act() {
     if (Time::UnscaledNow() < _nextAct) return;
-    bool reading = bool(World::Find<TutorialWindow>());
+    auto reading = World::Find<TutorialWindow>();
     if (!reading && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading)
-        _hand.ClickButton("Done") || _hand.ClickButton("Next");
+        _hand.ClickButton("Done", reading->object) || _hand.ClickButton("Next", reading->object);
     else
         _hand.ClickButton("Play") || _hand.ClickButton("Again");
 }
