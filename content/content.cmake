@@ -74,3 +74,4 @@ add_dependencies(kobbin content)
 add_dependencies(tests content)
 
 include(${CMAKE_SOURCE_DIR}/content/sounds/sounds.cmake)
+add_dependencies(content sound_files)
