@@ -17,7 +17,7 @@ REGISTER(AddDamageForDetonatedBombs, AddDamageForHeldCoins, AddDamageForStonesIn
          BuffOtherOrbsInDeck, IgnoreNegativeDamageMods, StatusEffectDamageBooster);
 
 using Deck = Ref<DeckManager>;
-using Relics = Ref<RelicManager>;
+using RelicsOfRun = Ref<RelicManager>;
 using Health = Ref<PlayerHealthController>;
 using Statuses = Ref<PlayerStatusEffectController>;
 
@@ -32,7 +32,7 @@ static void Publish(const Component& modifier, std::initializer_list<std::pair<c
 
 // For each peg
 
-int AddDamageForDetonatedBombs::GetDamageMod(Deck, Relics, Health, Statuses, int) {
+int AddDamageForDetonatedBombs::GetDamageMod(Deck, RelicsOfRun, Health, Statuses, int) {
     auto battle = FindOnce(_battleController);
     if (!battle) return 0;
     return battle->bombsThrownThisBattleRegular() * damagePerRegularBomb +
@@ -45,14 +45,14 @@ void AddDamageForDetonatedBombs::OnValidate() {
                     {"RIGGED_CRIT", damagePerRiggedBomb}});
 }
 
-int AddDamageForHeldCoins::GetDamageMod(Deck, Relics, Health, Statuses, int critCount) {
+int AddDamageForHeldCoins::GetDamageMod(Deck, RelicsOfRun, Health, Statuses, int critCount) {
     auto purse = CurrencyManager::Instance();
     int bonus = purse && coinModifier != 0 ? purse->GoldAmount() / coinModifier : 0;
     return critCount > 0 ? 2 * bonus : bonus;
 }
 void AddDamageForHeldCoins::OnValidate() { Publish(*this, {{"DMG_PER_COINS", coinModifier}}); }
 
-int AddDamageForStonesInDeck::GetStaticDamageMod(Deck deck, Relics, Health, Statuses, int critCount) {
+int AddDamageForStonesInDeck::GetStaticDamageMod(Deck deck, RelicsOfRun, Health, Statuses, int critCount) {
     if (!deck) return 0;
     auto gone = [](const Ref<Object>& orb) { return !orb; };
     bool inBattle = !deck->battleDeck.empty() && std::none_of(deck->battleDeck.begin(), deck->battleDeck.end(), gone);
@@ -69,14 +69,14 @@ void AddDamageForStonesInDeck::OnValidate() {
     Publish(*this, {{"STONE_BONUS_DMG", damagePerStone}, {"STONE_BONUS_CRIT", critPerStone}});
 }
 
-int AddDamageFromCumulativeDamage::GetDamageMod(Deck, Relics, Health health, Statuses, int critCount) {
+int AddDamageFromCumulativeDamage::GetDamageMod(Deck, RelicsOfRun, Health health, Statuses, int critCount) {
     return health ? For(health->totalDamageTakenThisBattle(), critCount) : 0;
 }
 int AddDamageFromCumulativeDamage::For(float damageTaken, int critCount) const {
     return CeilToInt((critCount > 0 ? critAt100DamageTaken : damageAt100DamageTaken) * damageTaken / 100);
 }
 
-int AddDamageFromDamageReceived::GetDamageMod(Deck, Relics, Health health, Statuses, int critCount) {
+int AddDamageFromDamageReceived::GetDamageMod(Deck, RelicsOfRun, Health health, Statuses, int critCount) {
     if (!health) return 0;
     float received = health->LastSourceOfDamage() + (critCount > 0 ? health->NextToLastSourceOfDamage() : 0);
     return RoundToInt(multiplier * received);
@@ -85,7 +85,7 @@ void AddDamageFromDamageReceived::OnValidate() {
     OrbBehaviour::PublishOn(*object, "MULTIPLIER", multiplier == 1 ? "" : NumberText(multiplier) + "*");
 }
 
-int AddDamageRelativeToMissingHealth::GetDamageMod(Deck, Relics, Health health, Statuses, int critCount) {
+int AddDamageRelativeToMissingHealth::GetDamageMod(Deck, RelicsOfRun, Health health, Statuses, int critCount) {
     return health ? For(health->CurrentHealth(), health->MaxHealth(), critCount) : 0;
 }
 int AddDamageRelativeToMissingHealth::For(float health, float maxHealth, int critCount) const {
@@ -96,7 +96,7 @@ void AddDamageRelativeToMissingHealth::OnValidate() {
     Publish(*this, {{"TOMAHAWK_PERCENT", RoundToInt(regularHitMultiplier * 100)}});
 }
 
-int AddDamageWhenSelfDamaged::GetDamageMod(Deck deck, Relics, Health, Statuses, int critCount) {
+int AddDamageWhenSelfDamaged::GetDamageMod(Deck deck, RelicsOfRun, Health, Statuses, int critCount) {
     auto battle = deck ? FindOnce(_battleController) : nullptr;
     return battle ? battle->selfDamageCount * (critCount > 0 ? critDamageBonus : normalDamageBonus) : 0;
 }
@@ -104,7 +104,7 @@ void AddDamageWhenSelfDamaged::OnValidate() {
     Publish(*this, {{"SELF_DMG_BOOST_DMG", normalDamageBonus}, {"SELF_DMG_BOOST_CRIT", critDamageBonus}});
 }
 
-int AddStatusEffectStrengthToDamage::GetDamageMod(Deck, Relics, Health, Statuses statuses, int critCount) {
+int AddStatusEffectStrengthToDamage::GetDamageMod(Deck, RelicsOfRun, Health, Statuses statuses, int critCount) {
     return statuses ? For(statuses->EffectStrength(effectToConsume), critCount) : 0;
 }
 int AddStatusEffectStrengthToDamage::For(int stacks, int critCount) const {
@@ -124,7 +124,7 @@ static std::shared_ptr<PegManager> FindPegs() {
     return battle ? battle->pegManager() : nullptr;
 }
 
-int AddFlatDamageForShieldCount::GetFlatDamageMod(Deck, Relics, int) {
+int AddFlatDamageForShieldCount::GetFlatDamageMod(Deck, RelicsOfRun, int) {
     auto pegs = FindPegs();
     if (!pegs) return 0;
     auto shields = pegs->CountShieldPegsOnBoard();
@@ -138,7 +138,7 @@ void AddFlatDamageForShieldCount::OnValidate() {
     Publish(*this, {{"SHIELD_DAMAGE_MULTIPLIER", shieldDamageMultiplier}});
 }
 
-int AddFlatDamageForSpecialPegCount::GetFlatDamageMod(Deck, Relics, int) {
+int AddFlatDamageForSpecialPegCount::GetFlatDamageMod(Deck, RelicsOfRun, int) {
     auto pegs = FindPegs();
     return pegs ? RoundToInt(damageMultiplier * float(pegs->CountSpecialPegsOnBoard(pegType, riggedBomb))) : 0;
 }
@@ -146,7 +146,7 @@ void AddFlatDamageForSpecialPegCount::OnValidate() {
     Publish(*this, {{"SPECIAL_PEG_DAMAGE_MULTIPLIER", damageMultiplier}});
 }
 
-int AddFlatDamageBonusPerStatusEffectStackOnPlayer::GetFlatDamageMod(Deck, Relics, int) {
+int AddFlatDamageBonusPerStatusEffectStackOnPlayer::GetFlatDamageMod(Deck, RelicsOfRun, int) {
     auto statuses = World::Find<PlayerStatusEffectController>();
     return statuses ? statuses->EffectStrength(effect) * damagePerStatusEffectStack : 0;
 }
@@ -154,7 +154,7 @@ void AddFlatDamageBonusPerStatusEffectStackOnPlayer::OnValidate() {
     Publish(*this, {{"DAMAGE_PER_STACK", damagePerStatusEffectStack}});
 }
 
-int AddFlatDamageForHeldCoins::GetFlatDamageMod(Deck, Relics, int) {
+int AddFlatDamageForHeldCoins::GetFlatDamageMod(Deck, RelicsOfRun, int) {
     auto purse = CurrencyManager::Instance();
     return purse ? RoundToInt(multiplyCoinAmount * float(purse->GoldAmount())) : 0;
 }

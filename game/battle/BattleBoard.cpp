@@ -25,7 +25,6 @@ namespace {
 constexpr float TimeBetweenBombs = 0.02f;
 constexpr float ShakePerEnemy = 50;
 
-Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
 Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
 
 }

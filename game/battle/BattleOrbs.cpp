@@ -33,7 +33,6 @@ namespace {
 constexpr float DrawnScale = 0.05f;
 constexpr float AimLimiterStep = 8, AimLimiterTurn = 90; // degrees
 
-Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
 Ref<DeckManager> Deck() { return Content::Only<DeckManager>(); }
 
 }

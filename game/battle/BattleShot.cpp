@@ -22,8 +22,6 @@ namespace {
 
 constexpr int MostOverlapsThatRefresh = 9;
 
-Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
-
 }
 
 void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {

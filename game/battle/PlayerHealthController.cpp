@@ -36,8 +36,6 @@ REGISTER(PlayerHealthController, PlayerHealthController::PlayerStatsSaveData);
 
 namespace {
 
-Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
-
 void CountNegated(float damage) {
     if (auto& stats = StaticGameData::CurrentRunStats) stats->totalDamageNegated += RoundToInt(damage);
 }

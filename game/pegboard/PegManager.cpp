@@ -22,7 +22,6 @@ using SlimeType = Peg::SlimeType;
 
 namespace {
 
-Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
 std::shared_ptr<RunStats> Run() { return StaticGameData::CurrentRunStats; }
 
 bool Holds(const PegManager::Pegs& pegs, const Ref<Peg>& peg) { return std::ranges::find(pegs, peg) != pegs.end(); }

@@ -158,5 +158,5 @@ void RelicManager::FlashRelic(RelicEffect effect) const {
     if (RelicEffectActive(effect)) OnFlashRelic(_ownedRelics->Get(effect));
 }
 
-bool RelicActive(RelicEffect effect) { return Content::Only<RelicManager>()->RelicEffectActive(effect); }
-bool RelicFires(RelicEffect effect) { return Content::Only<RelicManager>()->AttemptUseRelic(effect); }
+bool RelicActive(RelicEffect effect) { return Relics()->RelicEffectActive(effect); }
+bool RelicFires(RelicEffect effect) { return Relics()->AttemptUseRelic(effect); }

@@ -185,6 +185,8 @@ private:
     std::optional<std::deque<std::shared_ptr<SeededTreasureNodeData>>> _duzuvisStorySeededTreasureDataQueue;
 };
 
+inline Ref<RelicManager> Relics() { return Content::Only<RelicManager>(); }
+
 // The two questions that rules ask all the time. Asking whether a relic fires may use it up.
 bool RelicActive(RelicEffect effect);
 bool RelicFires(RelicEffect effect);
