@@ -13,6 +13,7 @@
 #include "game/foundation/SimpleCostText.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInspection.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/input/RelicButtonHandleInput.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
