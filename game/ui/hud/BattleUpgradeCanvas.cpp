@@ -381,7 +381,7 @@ void BattleUpgradeCanvas::AcceptRelic() {
 }
 
 void BattleUpgradeCanvas::FinishRelicStep() {
-    if (!Battle() || !Battle()->grantChallenge || !SetupChallengeGrant()) StartRoutine(WaitAndClose());
+    if (!Battle() || !Battle()->grantChallenge || !SetupChallengeGrant()) CloseAndMoveOn();
 }
 
 // Challenges
@@ -424,15 +424,10 @@ void BattleUpgradeCanvas::AcceptChallenge() {
     ChallengeManager::Instance().AddChallenge(_stagedUpgrade->GetInChildren<ChallengeIcon>(true)->challenge,
                                               MapController::instance->Act + 1);
     _upgradeConfirmationChallenge->object->SetActive(false);
-    StartRoutine(WaitAndClose());
+    CloseAndMoveOn();
 }
 
 // Closing
-
-Routine BattleUpgradeCanvas::WaitAndClose() {
-    co_await EndOfFrame();
-    CloseAndMoveOn();
-}
 
 void BattleUpgradeCanvas::CloseAndMoveOn() {
     Unlisten(UpgradeOption::OnUpgradeOptionClicked, &BattleUpgradeCanvas::HandleUpgradeOptionClicked);
