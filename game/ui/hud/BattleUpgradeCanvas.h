@@ -54,6 +54,40 @@ public:
     void Disabled() override;
 
 private:
+    bool SetUpPostBattleOptions(); // false when it can't work
+    void HealAfterBattle();
+    void ShowHealthOn(const char* layer);
+    void FinishIntroLerp();
+
+    void CheckForUpgradeButtonEnabled();
+    void ShowUpgradePrice();
+    static void FadeToGrey(const Ref<Button>& button, bool grey, Color color);
+    static void UseUp(const Ref<Button>& button);
+    bool CanPay(int price) const; // in gold, or in health where that is paid
+    void Pay(int price);
+    void Heal();
+    void IncreaseMaxHealth();
+    void InspectUpgrade(const Ref<Object>& card, const Ref<Object>& orb);
+    void Upgrade();
+    void AddOrb(const Ref<Object>& clicked);
+    void CloseAdditionalWindows();
+    // Opens a panel that asks about what is staged. Afterwards the selection returns to what was clicked.
+    template <class Panel>
+    const Ref<Panel>& Ask(const Ref<Panel>& panel, const Ref<Object>& staged, const Ref<Object>& clicked);
+
+    void Skip();
+    void FinishUpgradeStep();
+    void SetupRelicGrant(RelicRarity rarity, bool inTreasure);
+    static int RelicsOffered(RelicRarity rarity, bool inTreasure);
+    static std::vector<Ref<Relic>> DrawRelics(RelicRarity rarity, int count);
+    void AcceptRelic();
+    void FinishRelicStep();
+    bool SetupChallengeGrant(); // false when there is none to offer
+    void AcceptChallenge();
+    Routine WaitAndClose();
+    void CloseAndMoveOn();
+    void SignalMoveOn();
+
     Ref<CanvasGroup> _mainCanvasGroup;
     Ref<UpgradeConfirmationRelic> _upgradeConfirmationRelic;
     Ref<UpgradeConfirmationOrbInspect> _upgradeConfirmationOrbInspect;

@@ -12,6 +12,10 @@ void DeckButton::Show(bool open) {
     if (_anim) _anim->SetBool("InventoryOpen", open);
 }
 
+void DeckButton::Press() {
+    if (auto view = World::Find<InventoryViewController>()) view->DeckButtonPressed();
+}
+
 void MapButton::Created() { _anim = object->GetInChildren<Animator>(); }
 void MapButton::Enabled() { Listen(MapPreviewOpenClose::onMapPreviewToggled, &MapButton::Show); }
 void MapButton::Show(bool open) {

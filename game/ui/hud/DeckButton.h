@@ -4,12 +4,14 @@
 
 class Animator;
 
-// Buttons of the toolbar that look pressed while what they open is open.
+// Buttons of the toolbar, which stays from scene to scene. They look different while what they open is open.
 
 class DeckButton : public Component {
     FIELDS(DeckButton, Component)
+    OPERATIONS(&DeckButton::Press)
 
 public:
+    void Press(); // opens or closes the scene's deck view
     void Created() override;
     void Enabled() override;
 

@@ -10,7 +10,7 @@ public:
     using InventoryViewInitializedWithNoContents = Event<>;
     static inline InventoryViewInitializedWithNoContents OnInventoryViewInitializedWithNoContents;
 
-    Ref<Object> upgradeOptionPrefab; // template of a card: an UpgradeOption, and an OrbInfoWidget when it has texts
+    Ref<Object> upgradeOptionPrefab; // template of a card with an UpgradeOption
     int numPerRow = 5;
 
     // Which orbs are shown. The last two hold for one time only.

@@ -33,10 +33,8 @@ void InventoryViewController::Enabled() {
 }
 
 void InventoryViewController::Disabled() {
-    if (isOpen) Vanish();
-    isOpen = wasOpenThisFrame = false;
-    _orbRemovalQueueLength = 0;
-    _duplicate.clear();
+    if (std::exchange(isOpen, false)) onInventoryViewToggled(false);
+    wasOpenThisFrame = false;
 }
 
 // Opening
@@ -159,7 +157,10 @@ void InventoryViewController::ChoiceConfirmed(UpgradeType type, const Ref<Object
         DialogueVariables::Set("upgradedOrb", upgradedName);
         TellConversation(name);
     }
-    if (_state == State::RemovingShop) onOrbRemovedInShop();
+    if (_state == State::RemovingShop) {
+        if (!onOrbRemovedInShop) Log::Error("Cannot find RemoveOrbButton!");
+        onOrbRemovedInShop();
+    }
     Close();
 }
 

@@ -16,15 +16,15 @@ public:
     void Initialize(int price, std::shared_ptr<SeededBattleNodeData> seededData);
     void UpdateOrbAdditionCosts(int price); // of an orb of the first level
     void DisableAddButton(Ref<Object> orb);
-    const std::vector<Ref<Object>>& GetRandomOrbPool() const;
     void AssignButtonActive(Ref<Object> button);
 
+    static int PriceOf(const Ref<Object>& orb, int basePrice); // in gold; higher levels cost more
     // The level at which an orb is offered, by two rolls: the further the run, the higher.
     static Ref<Object> Upgraded(Ref<Object> orb, const std::function<float()>& roll);
 
 private:
     void GenerateAddableOrbs(const std::shared_ptr<SeededBattleNodeData>& seededData);
     void LinkButtons(size_t count);
-    std::vector<Ref<Object>> SeededOffers(const SeededBattleNodeData& data, size_t count) const;
-    std::vector<Ref<Object>> RandomOffers(size_t count) const;
+    static std::vector<Ref<Object>> SeededOffers(const SeededBattleNodeData& data, size_t count);
+    static std::vector<Ref<Object>> RandomOffers(size_t count);
 };

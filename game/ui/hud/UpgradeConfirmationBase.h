@@ -28,9 +28,10 @@ public:
     bool shouldBlockToolbarButtonInput = true;
     Ref<UIButtonClickEventDispatcher> acceptAudioDispatcher;
 
-    // What pressing the button does and costs. Under one of the challenges gold prices are paid in health.
-    void Offer(UpgradeOption::UpgradeType type, const char* term, int goldPrice, bool confirmable = true);
-    void SetGold(int amount);
+    // What pressing the button does and costs, and the orb that it does it to. Under one of the challenges gold prices
+    // are paid in health.
+    void Offer(UpgradeOption::UpgradeType type, const char* term, int goldPrice, const Ref<Object>& orb = nullptr);
+    void SetGold(int amount); // as it is to be read
     void SetUpgradeType(UpgradeOption::UpgradeType type);
     void SetAcceptSound(const SoundClip* clip);
     void ShowOrb(const Ref<Object>& orb); // its picture

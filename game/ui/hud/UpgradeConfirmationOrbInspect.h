@@ -30,18 +30,16 @@ public:
     void Enabled() override;
 
 private:
-    void Populate(const Ref<Object>& orb, int gold, UpgradeOption::UpgradeType type, const char* term,
-                  bool confirmable = true);
+    void Populate(const Ref<Object>& orb, int gold, UpgradeOption::UpgradeType type, const char* term);
     void GoToLevel(int level);
-    void ShowLevelInfo(const Ref<Attack>& attack);
+    void ShowLevelInfo();
     void CheckShowElements();
     static void ShowArrow(const Ref<Button>& arrow, bool shown);
 
-    Ref<UpgradeConfirmationBase> _base;
     UpgradeOrbInfo orbInfo;
     Ref<DeckManager> _deckManager;
     Ref<RelicManager> _relicManager;
     Ref<RiredavurManager> _riredavurManager;
     int startingLevel = 0;
-    Ref<Image> _hsvModifier; // pale while a level is shown that the orb doesn't have
+    Ref<Image> _hsvModifier; // grey while a level is shown that the orb doesn't have
 };

@@ -38,10 +38,9 @@ public:
 
 private:
     void ShowAvailableUpgrade();
-    void ShowAllUpgrades();
+    void ShowCards(int first, int last);
     void ShowAvailableUnlimitedUpgrades(const Ref<Attack>& attack, const Ref<UnlimitedUpgrades>& unlimited);
 
-    Ref<UpgradeConfirmationBase> _base;
     UpgradeOrbInfo _orbInfo;
     int _startingLevel = 0;
 };

@@ -6,12 +6,11 @@
 class Relic;
 
 class UpgradeConfirmationRelic : public Component {
-    FIELDS(UpgradeConfirmationRelic, Component, relicAcceptSfx, relicName, relicDescription, relicDescParams)
+    FIELDS(UpgradeConfirmationRelic, Component, relicAcceptSfx, relicName, relicDescription)
 
 public:
     const SoundClip* relicAcceptSfx = nullptr;
     Ref<Localize> relicName, relicDescription;
-    Ref<LocalizationParams> relicDescParams;
 
     void Populate(Ref<Relic> relic, int gold);
 };

@@ -3,7 +3,6 @@
 #include "engine/interface/Selectable.h"
 
 class Attack;
-class Canvas;
 class ObjectPoolerDict;
 
 // A button that stands for one choice: an orb, a relic, a heal, leaving it all. Every screen with choices hears the
@@ -38,7 +37,6 @@ public:
     void ShowTooltip(); // a larger panel, in the canvas for tooltips
     void HideTooltip();
 
-    void Enabled() override;
     void Started() override;
     void Frame() override;
     void Disabled() override;
@@ -48,9 +46,8 @@ public:
     void PointerLeft(const PointerEvent&) override;
 
 private:
-    void ShowOrb();
-    Routine ShowSpriteAgain();
-    bool CanBeUsed() const { return _button && _button->interactable; }
+    void TakeAnimation();
+    bool Explains() const;
 
     Vec3 _widgetOffset{1, 1, 0};
     Ref<Object> _infoWidgetPrefab; // template
@@ -60,9 +57,8 @@ private:
     Ref<Object> _specifiedOrb;
     Ref<Attack> _attack;
     Ref<Button> _button;
-    Ref<Canvas> _tooltipCanvas;
-    bool _isTooltipDisplaying = false, _isMouseOver = false, _followMouse = false;
+    bool _isTooltipDisplaying = false, _isMouseOver = false;
     float _mouseOverTime = 0;
     Ref<ObjectPoolerDict> _orbInfoWidgetPool;
-    Ref<Object> _infoWidgetObject;
+    Ref<Object> _infoWidgetObject; // the larger panel
 };
