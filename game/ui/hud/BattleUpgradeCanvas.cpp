@@ -13,6 +13,7 @@
 #include "game/foundation/SimpleCostText.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInspection.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/input/RelicButtonHandleInput.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
@@ -380,7 +381,7 @@ void BattleUpgradeCanvas::AcceptRelic() {
 }
 
 void BattleUpgradeCanvas::FinishRelicStep() {
-    if (!Battle() || !Battle()->grantChallenge || !SetupChallengeGrant()) StartRoutine(WaitAndClose());
+    if (!Battle() || !Battle()->grantChallenge || !SetupChallengeGrant()) CloseAndMoveOn();
 }
 
 // Challenges
@@ -423,15 +424,10 @@ void BattleUpgradeCanvas::AcceptChallenge() {
     ChallengeManager::Instance().AddChallenge(_stagedUpgrade->GetInChildren<ChallengeIcon>(true)->challenge,
                                               MapController::instance->Act + 1);
     _upgradeConfirmationChallenge->object->SetActive(false);
-    StartRoutine(WaitAndClose());
+    CloseAndMoveOn();
 }
 
 // Closing
-
-Routine BattleUpgradeCanvas::WaitAndClose() {
-    co_await EndOfFrame();
-    CloseAndMoveOn();
-}
 
 void BattleUpgradeCanvas::CloseAndMoveOn() {
     Unlisten(UpgradeOption::OnUpgradeOptionClicked, &BattleUpgradeCanvas::HandleUpgradeOptionClicked);

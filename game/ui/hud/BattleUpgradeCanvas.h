@@ -84,7 +84,6 @@ private:
     void FinishRelicStep();
     bool SetupChallengeGrant(); // false when there is none to offer
     void AcceptChallenge();
-    Routine WaitAndClose();
     void CloseAndMoveOn();
     void SignalMoveOn();
 

@@ -35,7 +35,6 @@ public:
 
 private:
     void Offer(UpgradeOption::UpgradeType type, const char* term, const Ref<Object>& orb);
-    void ShowOrb(const Ref<Object>& orb);
 
     Ref<Image> _orbImage, _levelTextHolder;
     Ref<Object> _confirmationButton; // with an UpgradeOption

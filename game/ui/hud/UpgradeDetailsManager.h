@@ -18,8 +18,7 @@ public:
     void PopulateRelicDetails(Ref<Relic> relic);
 
     void CreateSimpleIconDetails(bool critical, const std::string& value, float ratio);
-    void CreateUpgradeIconDetails(bool critical, const std::string& before, const std::string& after, float beforeRatio,
-                                  float afterRatio);
+    void CreateUpgradeIconDetails(bool critical, const std::string& before, const std::string& after, float ratio);
     void CreateDescription(const std::string& before, const std::string& after);
     void CreateDescriptionWithLocKey(const std::string& beforeKey, const std::string& afterKey);
     void CreateUpgradeDetails(const std::string& title, const std::string& before, const std::string& after);
@@ -29,6 +28,8 @@ public:
 private:
     template <class T>
     Ref<T> AddRow(const Ref<Object>& prefab);
+    void Begin(const Ref<Attack>& attack);
+    void CreateDamage(bool critical, const Ref<Attack>& attack, const Ref<Attack>& after);
     void Clear();
 
     Ref<Label> _orbTitle;

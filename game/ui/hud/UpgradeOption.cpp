@@ -1,5 +1,6 @@
 #include "game/ui/hud/UpgradeOption.h"
 
+#include "game/attacks/Attack.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
