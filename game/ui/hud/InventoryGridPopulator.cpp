@@ -9,6 +9,7 @@
 #include "game/orb/OrbMarkers.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/OrbInfoWidget.h"
 #include "game/ui/hud/UpgradeOption.h"
 
 REGISTER(InventoryGridPopulator);
@@ -41,6 +42,7 @@ Ref<Object> InventoryGridPopulator::MakeCard(const Ref<Object>& orb, int index) 
     option->SetSpecifiedOrb(orb);
     option->upgradeType = UpgradeOption::UpgradeType::INSPECT_ORB_FOR_UPGRADE;
     if (auto hover = card->Get<ButtonHandleHover>()) hover->noteOffset = NoteOffset(index);
+    if (auto texts = card->Get<OrbInfoWidget>()) texts->Initialize(attack);
     return card;
 }
 
