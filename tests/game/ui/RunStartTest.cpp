@@ -223,6 +223,55 @@ TEST_F(RunStartTest, ARelicIsTakenOnce) {
     EXPECT_EQ(icon()->image->color, Color());
 }
 
+TEST_F(RunStartTest, IconsHideWhatThePlayerHasNeverHeld) {
+    Profile().SetOrbUnlocked("stone");
+    struct Case {
+        const char* orb;
+        int amount;
+        bool known;
+        const char* text;
+    };
+    for (auto& [orb, amount, known, text] : {Case{"StoneOrb-Lvl1", 3, true, "x3"}, {"HealOrb-Lvl1", 0, false, ""}}) {
+        SCOPED_TRACE(orb);
+        auto icon = Content::Template("ItemIcon")->Copy(Find("Safe/Menu"))->Get<LoadoutIcon>();
+        int clicked = 0;
+        auto counting = icon->OnOrbIconClicked.Add([&](Ref<Object>) { clicked++; });
+        icon->InitializeOrb(Orb(orb), amount);
+        icon->button->Click();
+        EXPECT_EQ(clicked, known);
+        EXPECT_EQ(icon->image->color == icon->lockedColor, !known);
+        EXPECT_EQ(icon->text->text, text);
+        Vec3 rest = icon->image->object->LocalPosition();
+        icon->PointerEntered({});
+        EXPECT_EQ(icon->image->object->LocalPosition() == rest, !known);
+        icon->PointerLeft({});
+        EXPECT_EQ(icon->image->object->LocalPosition(), rest);
+        icon->InitializeUnlimitedUpgrades(Orb(orb), 120);
+        EXPECT_EQ(icon->text->text, "Lv120");
+        EXPECT_EQ(icon->text->minimumSize, 5);
+    }
+}
+
+TEST_F(RunStartTest, WhoIsFreeWalksOverAndDropsAnOrb) {
+    auto classes = Classes();
+    int failed = 0;
+    std::vector<Vec2> dropped;
+    auto counting = CharacterSelectController::OnOrbDropRequestFailed.Add([&] { failed++; });
+    auto listening = SelectableCharacter::OnDropOrbAnimationTrigger.Add([&](Vec2 place, Class who) {
+        EXPECT_EQ(who, Class::Kobbin);
+        dropped.push_back(place);
+    });
+    classes->TellCharacterToDropOrb({4, -6});
+    classes->TellCharacterToDropOrb({-9, -6}); // nobody else is unlocked
+    EXPECT_EQ(failed, 1);
+    auto kobbin = classes->availableCharacters().front();
+    FramesUntil([&] { return !kobbin->droppingOrb(); });
+    EXPECT_EQ(dropped, (std::vector<Vec2>{{4, -6}}));
+    EXPECT_NEAR(kobbin->object->Position().x, 4, 3);
+    classes->TellCharacterToDropOrb({-9, -6});
+    EXPECT_TRUE(kobbin->droppingOrb());
+}
+
 // The menu reads a run's record anew each time it opens.
 TEST_F(RunStartTest, ARunsProgressCountsOnce) {
     auto progress = ClassProgress::Of(Class::Vuzoriva);
