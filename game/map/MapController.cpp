@@ -49,6 +49,7 @@ void MapController::Created() {
     instance = this;
     World::KeepAcrossScenes(*object);
     _player = World::FindByTag("Player");
+    _player->tag.clear(); // in rooms, the one who fights is found by it
     _playerInitialPosition = _player->Position();
     _playerDefaultScale = _player->LocalScale();
     DressGoblin();
@@ -128,9 +129,8 @@ void MapController::ShowMapAgain() {
     StaticGameData::loadNextScene = false;
     if (auto overview = Get<MapPreviewOpenClose>()) overview->CloseMapUI();
     if (!backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
-    Vec3 goblin = _player->Position();
     auto camera = Camera::Main()->object;
-    camera->SetPosition({goblin.x, goblin.y, camera->Position().z});
+    camera->SetPosition({_player->Position(), camera->Position().z});
     _cameraFollowPoint->SetEnabled(true);
     SetUpPreviousAndNextNodes();
     IntroFade();
@@ -164,15 +164,22 @@ void MapController::IntroCameraPan() {
 Routine MapController::PrePanWait() {
     bool coreBegins = Act == 4 && !_previousNode && World::ActiveScene().name != "DebugMapCore";
     co_await Seconds(prePanWaitTime + (coreBegins ? 1.5f : 0));
+    Until free = OverviewClosed();
+    co_await free;
     auto camera = Camera::Main()->object;
-    Vec3 from = camera->Position(), goblin = _player->Position();
-    float height = std::max(bossNode()->object->Position().y, goblin.y + _cameraFollowPoint->yOffset());
+    Vec3 from = camera->Position();
+    Vec2 goal = _cameraFollowPoint->Place();
     float wholeWay = _playerInitialPosition.y - from.y;
-    float share = wholeWay > 0 ? std::max(height - from.y, 0.0f) / wholeWay : 0;
+    float share = wholeWay > 0 ? std::max(goal.y - from.y, 0.0f) / wholeWay : 0;
     float duration = initialCameraPanTime * std::max(share, 0.2f) + (coreBegins ? 6 : 0);
-    Tween::Move(camera, {goblin.x, height, from.z}, duration).SetEase(Ease::InOutSine).BoundTo(this).OnComplete([this] {
+    // The overview may break it off.
+    Tween::Move(camera, {goal, from.z}, duration).SetEase(Ease::InOutSine).BoundTo(this).OnEnd([this] {
         PostFadeInit();
     });
+}
+
+Until MapController::OverviewClosed() {
+    return {[] { return !MapPreviewOpenClose::isOpen; }};
 }
 
 Ref<MapNode> MapController::bossNode() const {

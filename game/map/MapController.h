@@ -121,6 +121,7 @@ private:
     static Ref<Image> Curtain();
     void IntroFade();
     void IntroCameraPan();
+    static Until OverviewClosed(); // the act stands still while the player looks at it
     Routine PrePanWait();
 
     // Making the map

@@ -79,6 +79,8 @@ void MapController::SetGoblinMoving(bool moving) { _player->GetInChildren<Animat
 
 Routine MapController::StartGoblinWalk() {
     co_await Seconds(preWalkWaitTime);
+    Until free = OverviewClosed();
+    co_await free;
     Vec3 goal = _nextNode->object->Position();
     auto& tunnel = StaticGameData::specificNodeOverride;
     if (tunnel) {
@@ -112,6 +114,8 @@ Routine MapController::NodeSelected(Ref<MapNode> node) {
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
     co_await Seconds(postWalkWaitTime);
+    Until free = OverviewClosed();
+    co_await free;
     co_await DoNodeSelectionFadeOut();
     if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED, true, false);
     _previousNode = node;
