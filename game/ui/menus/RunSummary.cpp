@@ -1,0 +1,148 @@
+#include "game/ui/menus/RunSummary.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Label.h"
+#include "engine/motion/Tween.h"
+#include "engine/platform/Platform.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/KobbinSceneLoader.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/common/FadeCurtain.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/menus/ClassUnlockAlert.h"
+#include "game/ui/menus/FirstWinOnEachClassManager.h"
+#include "game/ui/menus/LoadoutIcon.h"
+#include "game/ui/menus/RunStatisticsDetails.h"
+
+REGISTER(RunSummary);
+
+namespace {
+
+constexpr float SlideTime = 1.5f;
+constexpr float DetailsX = -250; // of the book, once the statistics are shown
+
+// After the mines' boss the run goes on, unless the player turns away from the core; until its end it is no history.
+bool MayGoOn() {
+    auto& challenges = ChallengeManager::Instance();
+    bool inCore = challenges.chosenToGoToCore && StaticGameData::activeMapScene == KobbinSceneLoader::Scene::CORE_MAP;
+    return challenges.beatenMinesBossAndCanGoToCore && !inCore;
+}
+
+}
+
+void RunSummary::Enabled() {
+    versionText->text = "v" + Platform::Version();
+    ShowUnlockedOrbs();
+    ShowUnlockedRelics();
+    std::string challenges;
+    for (auto challenge : PersistentPlayerData::Instance().UnlockedChallenges)
+        challenges += std::string(NameOf(challenge)) + ", ";
+    Log::Info("Unlocked Challenges: " + challenges);
+    if (auto interface = World::FindByTag("PersistentUI"))
+        if (auto group = interface->Get<CanvasGroup>()) {
+            group->alpha = 0;
+            group->blocksPointer = false;
+        }
+    ShowUnlockedClass();
+    if (StaticGameData::CurrentRunStats) Archive();
+    PersistentPlayerData::Instance().SavePersistentData(true, false);
+    _shouldFadeOut = true;
+}
+
+void RunSummary::Started() {
+    if (_shouldFadeOut)
+        fadeCurtain->FadeOut();
+    else
+        fadeCurtain->SetBlack();
+}
+
+void RunSummary::ShowUnlockedOrbs() {
+    auto& queue = PersistentPlayerData::Instance().QueuedOrbUnlocks;
+    auto icons = std::make_shared<ImageCarousel::List>();
+    for (auto& orb : Content::Only<DeckManager>()->GetOrbPrefabs(queue)) {
+        auto icon = orbCapsulePrefab->object->Copy(orbList)->Get<LoadoutIcon>();
+        icon->InitializeOrb(orb, 0);
+        icon->SetupTooltipEventsOrb();
+        icons->push_back(icon->object);
+    }
+    queue.clear();
+    orbsCarousel->object->SetActive(!icons->empty());
+    if (!icons->empty()) orbsCarousel->Initialize(icons, true);
+}
+
+void RunSummary::ShowUnlockedRelics() {
+    auto& queue = PersistentPlayerData::Instance().QueuedRelicUnlocks;
+    auto icons = std::make_shared<ImageCarousel::List>();
+    for (auto& relic : Content::Only<RelicManager>()->GetRelicsForEffects(queue)) {
+        auto icon = relicCapsulePrefab->object->Copy(relicList)->Get<LoadoutIcon>();
+        icon->InitializeRelic(relic);
+        icon->SetupTooltipEventsRelic();
+        icons->push_back(icon->object);
+    }
+    queue.clear();
+    relicsCarousel->object->SetActive(!icons->empty());
+    if (!icons->empty()) relicsCarousel->Initialize(icons, true);
+}
+
+void RunSummary::ShowUnlockedClass() {
+    auto& queue = PersistentPlayerData::Instance().QueuedClassUnlocks;
+    newClassUnlockedInfo->SetClass();
+    newClassUnlockedInfo->object->SetActive(!queue.empty());
+    queue.clear();
+}
+
+void RunSummary::Archive() {
+    auto& run = *StaticGameData::CurrentRunStats;
+    run.endDate = DateTime::Now();
+    runStatisticDetails->Initialize(run);
+    if (!MayGoOn()) AssetLoading::Instance()->AddRunStats(run);
+    if (run.hasWon) CheckAchievements();
+}
+
+void RunSummary::CheckAchievements() {
+    using enum AchievementData::AchievementId;
+    auto deck = Content::Only<DeckManager>();
+    auto relics = Content::Only<RelicManager>();
+    auto achievements = AchievementManager::Instance();
+    deck->CheckForTwoEggsAchievement();
+    if (deck->CheckForLevelOneOrbsAchievement()) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_LEVEL_ONE_ORBS);
+    if (StaticGameData::CurrentRunStats->vampireDealTaken && !relics->RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS))
+        achievements->UnlockAchievement(REFUSE_INGOT);
+    if (relics->GetRelicCount() <= 1) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_ONE_RELIC);
+}
+
+void RunSummary::MoveToRunSummaryDetails() {
+    _inRunSummaryDetails = true;
+    Tween::MoveLocalX(menuBook, DetailsX, SlideTime).SetEase(Ease::OutCubic);
+    Tween::Tint(coreWinImage, {0, 0, 0, 1}, SlideTime);
+    if (_isControllerActive) EventSystem::Current()->Select(continueButton);
+}
+
+void RunSummary::LoadMainMenu() { KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU); }
+
+void RunSummary::Frame() {
+    if (ControllerInputManager::IsPointerBased()) {
+        if (_isControllerActive) EventSystem::Current()->Select(nullptr);
+        _isControllerActive = false;
+    } else if (!_isControllerActive) {
+        SelectForPad();
+        _isControllerActive = true;
+    }
+}
+
+void RunSummary::SelectForPad() {
+    Ref<Object> chosen = continueFirst;
+    if (_inRunSummaryDetails)
+        chosen = continueButton;
+    else if (firstWinOnEachClassGroup->panelActive())
+        chosen = firstWinOnEachClassGroup->dismissButton->object;
+    EventSystem::Current()->Select(chosen);
+}
