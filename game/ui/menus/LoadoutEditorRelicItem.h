@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+
+class Button;
+class LoadoutEditorShowTooltip;
+class Relic;
+
+// One relic in the editor's list.
+class LoadoutEditorRelicItem : public Component {
+    FIELDS(LoadoutEditorRelicItem, Component, iconImage, nameText, deleteButton, deleteContextButton, tooltipDetector)
+    OPERATIONS(&LoadoutEditorRelicItem::DeleteRelic)
+
+public:
+    using DeleteButtonClicked = Event<Ref<LoadoutEditorRelicItem>, Ref<Relic>>;
+    using RelicItemIsSelected = Event<bool>;
+    DeleteButtonClicked OnDeleteButtonClicked;
+    static inline RelicItemIsSelected OnRelicItemIsSelected; // or deselected
+
+    Ref<Image> iconImage;
+    Ref<Label> nameText;
+    Ref<Button> deleteButton;
+    Ref<Object> deleteContextButton; // tells which button of a pad deletes
+    Ref<LoadoutEditorShowTooltip> tooltipDetector;
+
+    void Initialize(Ref<Relic> relic);
+    void DeleteRelic(); // and itself
+
+    void Frame() override;
+    void Disabled() override;
+    void Selected() override;
+    void Deselected() override;
+
+private:
+    Routine DeleteAtEndOfFrame();
+
+    Ref<Relic> _relic;
+    bool _listeningForControllerInput = false, _tooltipShown = false;
+};
