@@ -17,6 +17,18 @@ void Select(const Ref<Object>& selected) {
 }
 }
 
+void SelectNeighbourOf(const Object& leaving) {
+    auto events = EventSystem::Current();
+    if (!events || events->Selection() != &leaving) return;
+    auto& all = leaving.Parent()->Children();
+    auto seen = [&](int index) -> Ref<Object> {
+        bool there = index >= 0 && index < int(all.size()) && all[size_t(index)]->IsActive();
+        return there ? all[size_t(index)] : nullptr;
+    };
+    Ref before = seen(leaving.SiblingIndex() - 1);
+    events->Select(before ? before : seen(leaving.SiblingIndex() + 1));
+}
+
 void SetObjSelectedOnEnable::Enabled() { Select(objectToSelect); }
 void EnsureSelectedOnEnable::Enabled() { Select(object); }
 

@@ -106,6 +106,9 @@ private:
     Ref<Selectable> _selectable;
 };
 
+// For something that is about to go: if it is selected, the one before it is instead, or the one after it.
+void SelectNeighbourOf(const Object& leaving);
+
 // What a panel wants selected.
 class SelectableObjectContainer : public Component {
     FIELDS(SelectableObjectContainer, Component, selectableObject)

@@ -3,12 +3,11 @@
 #include "engine/Engine.h"
 #include "game/relics/Class.h"
 
-class Button;
 class SelectableCharacter;
 
 // Lines the classes up and lets the player choose one, by its buttons or by a touch on the character.
 class CharacterSelectController : public Component {
-    FIELDS(CharacterSelectController, Component, leftArrow, rightArrow, characters, initialSpacing)
+    FIELDS(CharacterSelectController, Component, characters, initialSpacing)
     OPERATIONS(&CharacterSelectController::ScrollClassLeft, &CharacterSelectController::ScrollClassRight)
 
 public:
@@ -18,7 +17,6 @@ public:
 
     static inline int NumClassesUnlocked = 1;
 
-    Ref<Button> leftArrow, rightArrow;
     std::vector<Ref<Object>> characters; // templates, one for each class
     float initialSpacing = 3;
     Ref<SelectableCharacter> currentlySelectedInstance;
@@ -40,6 +38,7 @@ public:
 
 private:
     Routine BuildAfterFirstFrame();
+    void Scroll(int by);
     Ref<SelectableCharacter> FindClosestKobbin(Vec2 position) const;
 
     std::vector<Ref<SelectableCharacter>> _availableCharacters;

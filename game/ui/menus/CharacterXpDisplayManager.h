@@ -17,7 +17,7 @@ public:
     void SetupXpBar(int current, int added, int maximum);
 
 private:
-    Routine Fill(int from, int to);
+    Routine Fill(int to);
     void Show(float xp);
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/interface/Label.h"
+#include "engine/interface/Rectangle.h"
 #include "engine/view/SpriteValue.h"
 
 class LoadoutEditorShowTooltip;
@@ -50,6 +51,6 @@ private:
 
     std::vector<const Sprite*> _levelIcons; // of the levels 1 to 3
     std::shared_ptr<LoadoutOrbData> _orbData;
-    std::vector<Subscription> _subscriptions;
+    std::vector<Subscription> _events; // of the orb
     bool _listeningForControllerInput = false;
 };

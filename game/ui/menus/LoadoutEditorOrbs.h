@@ -6,8 +6,6 @@ class DeckManager;
 class ImageCarousel;
 class LoadoutEditorOrbItem;
 class LoadoutOrbData;
-class Selectable;
-class SelectableObjectContainer;
 
 // Chooses a run's first orbs from all that the class can have.
 class LoadoutEditorOrbs : public Component {
@@ -39,9 +37,5 @@ public:
 private:
     void BuildCatalog(const DeckManager& deck);
     Ref<Object> MakeEntry(const std::shared_ptr<LoadoutOrbData>& orb);
-    void SelectFirst();
     void EntrySelected(bool selected);
-
-    Ref<SelectableObjectContainer> _selectableObjectContainer;
-    std::vector<Ref<Selectable>> _items;
 };

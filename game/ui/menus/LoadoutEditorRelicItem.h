@@ -27,12 +27,13 @@ public:
     void DeleteRelic(); // and itself
 
     void Frame() override;
-    void Disabled() override;
+    void Disabled() override { StopListening(); }
     void Selected() override;
     void Deselected() override;
 
 private:
     Routine DeleteAtEndOfFrame();
+    void StopListening();
 
     Ref<Relic> _relic;
     bool _listeningForControllerInput = false, _tooltipShown = false;

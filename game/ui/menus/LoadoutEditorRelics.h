@@ -9,8 +9,6 @@ class LoadoutEditorRelicItem;
 class LoadoutIcon;
 class Relic;
 class RelicManager;
-class Selectable;
-class SelectableObjectContainer;
 
 // Chooses a run's first relics from all there are, each at most once.
 class LoadoutEditorRelics : public Component {
@@ -46,11 +44,10 @@ private:
 
     void BuildLibrary(const ClassLoadoutData& loadout);
     void AddCategory(const List& relics, const std::string& key);
+    List WithoutShopRelics(List relics) const;
+    void MarkUsed(const Ref<Relic>& relic, bool used);
     void EntrySelected(bool selected);
 
     Ref<RelicManager> _relicManager;
     OrderedMap<Ref<Relic>, Ref<LoadoutIcon>> _iconDict; // the library's
-    std::vector<Subscription> _clicks;                  // on the library's icons
-    Ref<SelectableObjectContainer> _selectableObjectContainer;
-    std::vector<Ref<Selectable>> _items;
 };

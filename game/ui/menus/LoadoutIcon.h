@@ -62,7 +62,9 @@ private:
     Ref<Relic> _relic;
     Ref<ChallengeData> _challenge;
     Vec2 _anchorPoint{1, -1}; // from the icon to its tooltip
-    std::vector<Subscription> _subscriptions;
+    Subscription _click;
+    std::vector<Subscription> _tooltipEvents;
     bool _selected = false, _positionCalculated = false, _tooltipShown = false;
-    Vec3 _imageStartPos, _imageOffsetPos;
+    static constexpr Vec3 LiftedBy{-1.5f, 1.5f, 0};
+    Vec3 _imageStartPos;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include "engine/motion/Tween.h"
 #include "game/relics/ClassLoadoutData.h"
 
 class CanvasGroup;
@@ -77,11 +77,10 @@ private:
     void PopulateRelicUI(const std::vector<Ref<Relic>>& relics);
     void ShowLoadout();
     void ForgetSeed();
-    void CloseEditor(const Ref<Object>& editor);
+    void CloseEditor(Object& editor);
+    Tween SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to);
 
     Ref<ClassLoadoutData> _selectedClassLoadout;
-    std::vector<Ref<Object>> _originalStartingOrbs; // what Cancel brings back
-    std::vector<Ref<Relic>> _originalStartingRelics;
     std::vector<std::shared_ptr<LoadoutOrbData>> _startingOrbData; // the same orbs by kind, for the editor
     bool _hasCustomLoadout = false;
 };

@@ -9,6 +9,7 @@ class Image;
 class MapControllerSaveData;
 class ModalPanel;
 class RiredavurParticleToggle;
+class RunStats;
 
 // The way from the main menu into a run: a saved one, or through the class selection into a new one.
 class PlayButton : public Component {
@@ -41,12 +42,12 @@ public:
 
 private:
     Routine WaitAndCheckForModalDialogs();
-    void Tell(bool& pending, void (PlayButton::*notice)());
     void FindSavedRun();
     void HandOverClassProgress();
+    void Show(const Ref<CanvasGroup>& group) const;
     void ShowCharacterSelect();
-    void ShowMainMenu();
     void LetButtonsBeUsed(bool usable);
+    static RunStats& ResetRunStats();
     void Load();
 
     Ref<ModalPanel> _modalPanel;

@@ -48,17 +48,20 @@ public:
     void Started() override;
 
 private:
+    static constexpr float SliceWidth = 18; // degrees
+
     void ClassChanged(Class chosen, bool unlocked);
+    int SelectedLevel() const; // the class's last one, also while the wheel is hidden
     void SelectLevel(int level);
+    void ChangeLevel(int level);
     int HighestLevel() const; // that can be chosen
     void ShowRiredavurSelect();
     void HideRiredavurSelect();
     void UpdateRiredavurSelection();
     void AllowToggle(bool allowed);
-    void AllowLoadout(bool allowed);
+    void FadeWheel(bool shown);
 
     Ref<Label> _riredavurToggleText;
-    Ref<Object> _riredavurToggleButtonRect;
     Ref<CanvasGroup> _wheelCanvas;
     float _riredavurRotateDuration = 0.45f;
     float _riredavurButtonHiddenHeight = 0;

@@ -28,7 +28,7 @@ public:
     std::string classNameLocKey, classDescriptionLocKey, classRelicNameLocKey, classRelicDescriptionLocKey;
     std::string classUnlockMethodLocKey, classUnlockXpMethodLocKey, classFeatTitleLocKey, classFeatDescriptionLocKey;
     const Sprite *classRelicIcon = nullptr, *nameScrollImage = nullptr, *idleSprite = nullptr, *lockedSprite = nullptr;
-    Ref<SpriteRenderer> rewardIcon; // after a run that brought its class nearer
+    Ref<Object> rewardIcon; // after a run that brought its class nearer
 
     bool IsUnlocked() const;
     bool droppingOrb() const { return _droppingOrb; }
