@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Localize.h"
 #include "game/foundation/PersistentPlayerData.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/relics/RiredavurManager.h"
 
 REGISTER(ClassWinPrefab, FirstWinOnEachClassManager);
@@ -13,8 +14,6 @@ void ClassWinPrefab::Created() {
     vuzorivaSlice->SetActive(profile.AnyRiredavurUnlockedForClass(Class::Vuzoriva));
     zarirodeSlice->SetActive(profile.AnyRiredavurUnlockedForClass(Class::Zarirode));
     vidavezezoSlice->SetActive(profile.AnyRiredavurUnlockedForClass(Class::Vidavezezo));
-    for (auto& shiny : {kobbinSliceShiny, vuzorivaSliceShiny, zarirodeSliceShiny, vidavezezoSliceShiny})
-        shiny->SetActive(false);
 }
 
 void ClassWinPrefab::SetShinySliceForClassWeJustWonWith(Class won) {

@@ -14,7 +14,7 @@ class ClassWinPrefab : public Component {
 
 public:
     Ref<Object> kobbinSlice, vuzorivaSlice, zarirodeSlice, vidavezezoSlice;
-    Ref<Object> kobbinSliceShiny, vuzorivaSliceShiny, zarirodeSliceShiny, vidavezezoSliceShiny;
+    Ref<Object> kobbinSliceShiny, vuzorivaSliceShiny, zarirodeSliceShiny, vidavezezoSliceShiny; // inactive
 
     void SetShinySliceForClassWeJustWonWith(Class won);
     void Created() override;

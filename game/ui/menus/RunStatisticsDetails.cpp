@@ -70,7 +70,8 @@ void RunStatisticsDetails::Initialize(const RunStats& run) {
     headerText->text = Localization::Text((*info)->classNameLocKey) + " - " + Localization::Text(result);
     headerParent->SetActive(true);
     act4WinIcon->object->SetActive(run.hasWonCore);
-    endTimeText->text = DateText(run.endDate.Day()) + "  " + TimeText(run.endDate);
+    auto time = run.endDate.TimeOfDay().to_duration();
+    endTimeText->text = DateText(run.endDate.Day()) + "  " + DurationText(double(time.count()));
     customGameText->object->SetActive(run.isCustomRun);
     backgroundImage->sprite = run.hasWon ? winBg : lossBg;
     classSprite->sprite = (*info)->classSprite;
@@ -118,7 +119,8 @@ RunStatisticsDetails::Line RunStatisticsDetails::GetStatsForClass(const RunStats
     auto [slime, slimes] = run.GetSlimeTypeWithHighestValue();
     auto status = [](StatusEffectType type, int count) {
         std::string name = Content::Only<StatusEffectData>()->GetStatusEffectName(type);
-        return Line{Localization::Text("Menu/RunSummary/stacks_applied") + " - " + Localization::Text("Statuses/" + name),
+        return Line{Localization::Text("Menu/RunSummary/stacks_applied") + " - " +
+                        Localization::Text("Statuses/" + name),
                     NumberText(count)};
     };
     auto pegs = [](Peg::SlimeType type, int count) {
@@ -217,7 +219,7 @@ void RunStatisticsDetails::CreateOrbs(const RunStats& run) {
             icon->InitializeUnlimitedUpgrades(prefab, orb.level);
         else
             icon->InitializeOrb(prefab, orb.amount);
-        icon->backgroundImage->sprite = BackgroundOf(orb.background);
+        icon->Get<Image>()->sprite = BackgroundOf(orb.background);
         icon->SetupTooltipEventsOrb();
         list->push_back(icon->object);
     }

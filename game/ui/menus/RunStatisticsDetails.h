@@ -73,10 +73,10 @@ public:
     static Line GetStatsForClass(const RunStats& run);
 
     struct OrbIcon {
-        std::string name;     // of the template
-        int amount = 0;       // written beside the picture when it isn't 0
-        int background = 0;   // 0 to 2
-        int level = 0;        // of an orb that can be upgraded again and again
+        std::string name;      // of the template
+        int amount = 0;        // written beside the picture when it isn't 0
+        int background = 0;    // 0 to 2
+        int level = 0;         // of an orb that can be upgraded again and again
         VezudorivType parts{}; // of an assembled orb
         bool operator==(const OrbIcon&) const = default;
     };

@@ -36,6 +36,10 @@ bool MayGoOn() {
     return challenges.beatenMinesBossAndCanGoToCore && !inCore;
 }
 
+void AllowUse(const Ref<Object>& button, bool allowed) {
+    if (auto page = button->GetInParents<CanvasGroup>()) page->interactable = allowed;
+}
+
 }
 
 void RunSummary::Enabled() {
@@ -114,13 +118,17 @@ void RunSummary::CheckAchievements() {
     auto achievements = AchievementManager::Instance();
     deck->CheckForTwoEggsAchievement();
     if (deck->CheckForLevelOneOrbsAchievement()) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_LEVEL_ONE_ORBS);
-    if (StaticGameData::CurrentRunStats->vampireDealTaken && !relics->RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS))
+    if (StaticGameData::CurrentRunStats->vampireDealTaken &&
+        !relics->RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS))
         achievements->UnlockAchievement(REFUSE_INGOT);
     if (relics->GetRelicCount() <= 1) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_ONE_RELIC);
 }
 
 void RunSummary::MoveToRunSummaryDetails() {
     _inRunSummaryDetails = true;
+    // Keys and pads must not get to the page that is out of sight.
+    AllowUse(continueFirst, false);
+    AllowUse(continueButton, true);
     Tween::MoveLocalX(menuBook, DetailsX, SlideTime).SetEase(Ease::OutCubic);
     Tween::Tint(coreWinImage, {0, 0, 0, 1}, SlideTime);
     if (_isControllerActive) EventSystem::Current()->Select(continueButton);

@@ -10,20 +10,20 @@ REGISTER(WinLoseImage);
 void WinLoseImage::Enabled() {
     auto& run = StaticGameData::CurrentRunStats;
     bool overCore = run && run->hasWonCore;
-    if (overCore ||
-        (Content::Only<RiredavurManager>()->VictoryThisRun() && !ChallengeManager::Instance().chosenToGoToCore))
-        return ShowVictory(overCore);
-    auto loseScreen = LoseScreen();
-    if (!loseScreen) return;
-    winScreen->SetActive(false);
-    coreWinScreen->SetActive(false);
-    loseScreen->SetActive(true);
+    bool won = Content::Only<RiredavurManager>()->VictoryThisRun() && !ChallengeManager::Instance().chosenToGoToCore;
+    if (overCore) return Show(coreWinScreen);
+    if (!won) return Show(LoseScreen());
+    Show(winScreen);
+    ShowHero();
 }
 
-void WinLoseImage::ShowVictory(bool overCore) {
-    winScreen->SetActive(!overCore);
-    coreWinScreen->SetActive(overCore);
-    if (overCore) return;
+void WinLoseImage::Show(const Ref<Object>& chosen) {
+    if (!chosen) return;
+    for (auto& screen : {winScreen, coreWinScreen, loseScreenForest, loseScreenCastle, loseScreenMines, loseScreenCore})
+        if (screen) screen->SetActive(screen == chosen);
+}
+
+void WinLoseImage::ShowHero() {
     auto hero = size_t(Content::Only<RiredavurManager>()->currentClass);
     if (hero < classImages.size() && classImages[hero])
         classImages[hero]->SetActive(true);

@@ -15,6 +15,7 @@ public:
     void Enabled() override;
 
 private:
-    void ShowVictory(bool overCore);
+    void Show(const Ref<Object>& chosen); // none: it stays as the scene has it
+    void ShowHero();
     Ref<Object> LoseScreen() const; // none where it isn't known on which map the run ended
 };
