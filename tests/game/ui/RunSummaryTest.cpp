@@ -1,4 +1,5 @@
 #include "engine/app/App.h"
+#include "engine/input/InputSource.h"
 #include "engine/text/Localization.h"
 #include "game/battle/StatusEffect.h"
 #include "game/deck/DeckManager.h"
@@ -31,7 +32,7 @@ protected:
         options.scene = "FinalWinScene";
         options.dataFolder = _folder = mkdtemp(folder.data());
         _app = std::make_unique<App>(options);
-        for (int i = 0; i < 10; i++) _app->Frame(); // the new folder gets its files
+        Frames(10); // the new folder gets its files
         Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
         Content::Only<DeckManager>()->InstantiateDeck({});
         Content::Only<RelicManager>()->Reset();
@@ -42,13 +43,17 @@ protected:
         ChallengeManager::Instance().Reset();
         StaticGameData::Reset();
         _app = nullptr;
+        InputSource::Reset();
         DataSerializer::Forget();
         PersistentPlayerData::Forget();
         std::filesystem::remove_all(_folder);
     }
+    void Frames(int count) {
+        while (count-- > 0) _app->Frame();
+    }
     void Show() {
         KobbinSceneLoader::Instance()->LoadScene(Scene::RUN_SUMMARY);
-        for (int i = 0; i < 100; i++) _app->Frame();
+        Frames(100);
         ASSERT_EQ(World::ActiveScene().name, "RunSummary");
     }
     static size_t Archived() { return AssetLoading::Instance()->RunStats.size(); }
@@ -104,6 +109,21 @@ TEST_F(RunSummaryTest, ShowsThePlaceOfTheDefeatOrTheHero) {
     StaticGameData::CurrentRunStats->hasWonCore = true;
     Show();
     EXPECT_TRUE(Shown("Picture", "WonCore"));
+}
+
+TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
+    Content::Template("GameOver")->Copy();
+    std::string way;
+    for (int i = 0; i < 20 && !way.ends_with("MainMenu "); i++) {
+        for (bool down : {true, false}) {
+            InputSource::FeedPadButton(0, InputSource::PadButton::South, down);
+            Frames(down ? 3 : 60);
+        }
+        std::string scene = World::ActiveScene().name + " ";
+        if (!way.ends_with(scene)) way += scene;
+    }
+    EXPECT_EQ(way, "RunSummary MainMenu ");
+    EXPECT_EQ(Archived(), 1u);
 }
 
 // The statistics
