@@ -36,6 +36,20 @@ bool MayGoOn() {
     return challenges.beatenMinesBossAndCanGoToCore && !inCore;
 }
 
+template <class Items, class Show>
+void Fill(const Ref<ImageCarousel>& pages, const Ref<Object>& list, const Ref<LoadoutIcon>& prefab, const Items& items,
+          Show show) {
+    pages->object->SetActive(!items.empty());
+    if (items.empty()) return;
+    auto icons = std::make_shared<ImageCarousel::List>();
+    for (auto& item : items) {
+        auto icon = prefab->object->Copy(list);
+        show(*icon->template Get<LoadoutIcon>(), item);
+        icons->push_back(icon);
+    }
+    pages->Initialize(icons, true);
+}
+
 void AllowUse(const Ref<Object>& button, bool allowed) {
     if (auto page = button->GetInParents<CanvasGroup>()) page->interactable = allowed;
 }
@@ -51,10 +65,7 @@ void RunSummary::Enabled() {
         challenges += std::string(NameOf(challenge)) + ", ";
     Log::Info("Unlocked Challenges: " + challenges);
     if (auto interface = World::FindByTag("PersistentUI"))
-        if (auto group = interface->Get<CanvasGroup>()) {
-            group->alpha = 0;
-            group->blocksPointer = false;
-        }
+        if (auto group = interface->Get<CanvasGroup>()) group->alpha = 0;
     ShowUnlockedClass();
     if (StaticGameData::CurrentRunStats) Archive();
     PersistentPlayerData::Instance().SavePersistentData(true, false);
@@ -70,30 +81,22 @@ void RunSummary::Started() {
 
 void RunSummary::ShowUnlockedOrbs() {
     auto& queue = PersistentPlayerData::Instance().QueuedOrbUnlocks;
-    auto icons = std::make_shared<ImageCarousel::List>();
-    for (auto& orb : Content::Only<DeckManager>()->GetOrbPrefabs(queue)) {
-        auto icon = orbCapsulePrefab->object->Copy(orbList)->Get<LoadoutIcon>();
-        icon->InitializeOrb(orb, 0);
-        icon->SetupTooltipEventsOrb();
-        icons->push_back(icon->object);
-    }
+    Fill(orbsCarousel, orbList, orbCapsulePrefab, Content::Only<DeckManager>()->GetOrbPrefabs(queue),
+         [](LoadoutIcon& icon, const Ref<Object>& orb) {
+             icon.InitializeOrb(orb, 0);
+             icon.SetupTooltipEventsOrb();
+         });
     queue.clear();
-    orbsCarousel->object->SetActive(!icons->empty());
-    if (!icons->empty()) orbsCarousel->Initialize(icons, true);
 }
 
 void RunSummary::ShowUnlockedRelics() {
     auto& queue = PersistentPlayerData::Instance().QueuedRelicUnlocks;
-    auto icons = std::make_shared<ImageCarousel::List>();
-    for (auto& relic : Content::Only<RelicManager>()->GetRelicsForEffects(queue)) {
-        auto icon = relicCapsulePrefab->object->Copy(relicList)->Get<LoadoutIcon>();
-        icon->InitializeRelic(relic);
-        icon->SetupTooltipEventsRelic();
-        icons->push_back(icon->object);
-    }
+    Fill(relicsCarousel, relicList, relicCapsulePrefab, Content::Only<RelicManager>()->GetRelicsForEffects(queue),
+         [](LoadoutIcon& icon, const Ref<Relic>& relic) {
+             icon.InitializeRelic(relic);
+             icon.SetupTooltipEventsRelic();
+         });
     queue.clear();
-    relicsCarousel->object->SetActive(!icons->empty());
-    if (!icons->empty()) relicsCarousel->Initialize(icons, true);
 }
 
 void RunSummary::ShowUnlockedClass() {
