@@ -94,6 +94,13 @@ TEST_F(RunSummaryTest, KeepsARunThatCanGoOnOutOfTheHistory) {
     EXPECT_EQ(Archived(), 1u);
 }
 
+TEST_F(RunSummaryTest, FollowsByItselfWhenTheCoreIsSkipped) {
+    ChallengeManager::Instance().chosenToSkipCore = true;
+    KobbinSceneLoader::Instance()->LoadScene(Scene::MINES_WIN);
+    Frames(200);
+    EXPECT_EQ(World::ActiveScene().name, "RunSummary");
+}
+
 TEST_F(RunSummaryTest, ShowsThePlaceOfTheDefeatOrTheHero) {
     for (auto [map, shown] :
          {std::pair{Scene::NONE, "Forest"}, std::pair{Scene::MINES_MAP, "Mines"}, std::pair{Scene::CORE_MAP, "Core"}}) {
