@@ -4,6 +4,7 @@
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 #include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/menus/LoadoutEditorShowTooltip.h"
 #include "game/ui/menus/LoadoutOrbData.h"
@@ -53,6 +54,7 @@ Routine LoadoutEditorOrbItem::DeleteAtEndOfFrame() {
 void LoadoutEditorOrbItem::Enabled() {
     Listen(ControllerInputManager::OnInputTypeChanged, &LoadoutEditorOrbItem::InputTypeChanged);
     ShowHints(false);
+    if (IsSelected(*object)) Selected(); // before it could be told
 }
 
 void LoadoutEditorOrbItem::InputTypeChanged() {

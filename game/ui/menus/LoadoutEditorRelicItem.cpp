@@ -1,9 +1,9 @@
 #include "game/ui/menus/LoadoutEditorRelicItem.h"
 
 #include "engine/input/Input.h"
-#include "engine/interface/Selectable.h"
 #include "engine/text/Localization.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
 #include "game/ui/menus/LoadoutEditorShowTooltip.h"
 
@@ -36,6 +36,10 @@ void LoadoutEditorRelicItem::Frame() {
         tooltipDetector->ShowTooltip();
     else
         tooltipDetector->HideTooltip();
+}
+
+void LoadoutEditorRelicItem::Enabled() {
+    if (IsSelected(*object)) Selected(); // before it could be told
 }
 
 void LoadoutEditorRelicItem::Selected() {

@@ -2,13 +2,12 @@
 
 #include "engine/interface/Label.h"
 
-class Button;
 class LoadoutEditorShowTooltip;
 class Relic;
 
 // One relic in the editor's list.
 class LoadoutEditorRelicItem : public Component {
-    FIELDS(LoadoutEditorRelicItem, Component, iconImage, nameText, deleteButton, deleteContextButton, tooltipDetector)
+    FIELDS(LoadoutEditorRelicItem, Component, iconImage, nameText, deleteContextButton, tooltipDetector)
     OPERATIONS(&LoadoutEditorRelicItem::DeleteRelic)
 
 public:
@@ -19,13 +18,13 @@ public:
 
     Ref<Image> iconImage;
     Ref<Label> nameText;
-    Ref<Button> deleteButton;
     Ref<Object> deleteContextButton; // tells which button of a pad deletes
     Ref<LoadoutEditorShowTooltip> tooltipDetector;
 
     void Initialize(Ref<Relic> relic);
     void DeleteRelic(); // and itself
 
+    void Enabled() override;
     void Frame() override;
     void Disabled() override { StopListening(); }
     void Selected() override;

@@ -72,6 +72,7 @@ void LoadoutManager::SetupDataForNewGame() {
 // The loadout's screen
 
 void LoadoutManager::MoveToLoadoutSelection() {
+    if (_change.Running()) return;
     RiredavurParticleSystem->DisableSystem();
     ShowLoadout();
     SwitchScreens(characterSelectCanvasGroup, loadoutBaseDisplayCanvasGroup);
@@ -79,7 +80,9 @@ void LoadoutManager::MoveToLoadoutSelection() {
 }
 
 void LoadoutManager::ReturnFromLoadoutSelection() {
-    SwitchScreens(loadoutBaseDisplayCanvasGroup, characterSelectCanvasGroup).OnComplete([this] {
+    if (_change.Running()) return;
+    SwitchScreens(loadoutBaseDisplayCanvasGroup, characterSelectCanvasGroup);
+    _change.OnComplete([this] {
         if (PersistentPlayerData::Instance().RiredavurActive) RiredavurParticleSystem->EnableSystem();
     });
     characterSelectController->isInLoadoutShowcase = false;
@@ -87,7 +90,7 @@ void LoadoutManager::ReturnFromLoadoutSelection() {
 }
 
 // One fades out, then the other in. What is leaving can't be used any more.
-Tween LoadoutManager::SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to) {
+void LoadoutManager::SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to) {
     from->interactable = false;
     Sequence change(this);
     change.Append(Tween::Fade(from, 0, canvasFadeTime));
@@ -98,7 +101,7 @@ Tween LoadoutManager::SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to) 
         to->object->SetActive(true);
     });
     change.Append(Tween::Fade(to, 1, canvasFadeTime));
-    return change;
+    _change = change;
 }
 
 void LoadoutManager::ShowLoadout() {

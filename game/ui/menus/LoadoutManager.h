@@ -78,9 +78,10 @@ private:
     void ShowLoadout();
     void ForgetSeed();
     void CloseEditor(Object& editor);
-    Tween SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to);
+    void SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to);
 
     Ref<ClassLoadoutData> _selectedClassLoadout;
     std::vector<std::shared_ptr<LoadoutOrbData>> _startingOrbData; // the same orbs by kind, for the editor
+    Tween _change;                                                 // of the screens
     bool _hasCustomLoadout = false;
 };

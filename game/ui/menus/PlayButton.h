@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include "engine/motion/Tween.h"
 
 class Button;
 class CanvasGroup;
@@ -55,5 +55,6 @@ private:
     Ref<CanvasGroup> _mainCanvasGroup, _characterSelectGroup;
     std::shared_ptr<MapControllerSaveData> _mapControllerSaveData;
     float _mainCanvasCameraY = 0;
+    Tween _change; // of the screens
     bool _leaving = false;
 };
