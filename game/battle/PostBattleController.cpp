@@ -7,14 +7,17 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SpecialSlotController.h"
+#include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/SeededBattleNodeData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/Emoter.h"
 
 REGISTER(PostBattleController);
@@ -41,12 +44,17 @@ void PostBattleController::Enabled() {
     _player = World::FindByTag("Player");
     _battleController = World::FindByTag("GameController")->Get<BattleController>();
     _specialSlotController = World::Find<SpecialSlotController>();
+    Listen(BattleUpgradeCanvas::OnBattleUpgradeOver, [this] { StartNavigation(true); });
     if (showGoToCoreOption)
         StartRoutine(ShowFakeWinScene());
-    else if (_upgradeOptionsCanvas)
-        _upgradeOptionsCanvas->SetActive(true);
     else
-        StartNavigation(true);
+        GiveRewards();
+}
+
+void PostBattleController::GiveRewards() {
+    _upgradeOptionsCanvas->ConfigureForPostBattleRewards(Content::Only<DeckManager>(), _playerHealthController,
+                                                         seededBattleData);
+    _upgradeOptionsCanvas->object->SetActive(true);
 }
 
 void PostBattleController::HandlePegActivated(Peg::PegType, Ref<Peg>) {
@@ -196,7 +204,8 @@ void PostBattleController::GoToCoreButtonPressed() {
     ChallengeManager::Instance().chosenToGoToCore = true;
     Tween::Fade(_coreWarningText, 0, 0.5f);
     coreQuestionButtonPanel->SetActive(false);
-    _upgradeOptionsCanvas->SetActive(true);
+    _upgradeOptionsCanvas->afterMinesBoss = true;
+    GiveRewards();
 }
 
 void PostBattleController::SkipCoreButtonPressed() {
