@@ -85,7 +85,7 @@ void UpgradeOption::SetOptionInactive() {
 
 bool UpgradeOption::Explains() const {
     return upgradeType != UpgradeType::UPGRADE_CONFIRMED && upgradeType != UpgradeType::NEW_ORB_CONFIRMED && _button &&
-           _button->interactable;
+           _button->interactable && !Get<OrbInfoWidget>(); // which tells it all itself
 }
 
 void UpgradeOption::PointerEntered(const PointerEvent&) {
