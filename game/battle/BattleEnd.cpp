@@ -10,6 +10,7 @@
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
@@ -68,6 +69,7 @@ int BattleController::ActOfJingle() {
 
 void BattleController::TriggerVictoryWithNoRewards() {
     CompleteVictory(false);
+    _postBattleController->upgradeOptionsCanvas()->object->SetActive(false);
     _postBattleController->SkipMimicNavigation();
     PreBattlePause = false;
 }

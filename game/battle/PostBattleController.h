@@ -39,6 +39,7 @@ public:
     std::shared_ptr<SeededBattleNodeData> seededBattleData;
     bool showGoToCoreOption = false; // ask about the core instead of giving rewards
 
+    Ref<BattleUpgradeCanvas> upgradeOptionsCanvas() const { return _upgradeOptionsCanvas; }
     Ref<Object> winTimeline() const { return _winTimeline; }
 
     void StartNavigation(bool moveKobbin);

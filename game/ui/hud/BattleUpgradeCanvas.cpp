@@ -237,7 +237,6 @@ void BattleUpgradeCanvas::InspectUpgrade(const Ref<Object>& card, const Ref<Obje
 
 void BattleUpgradeCanvas::Upgrade() {
     _deckManager->UpgradeSpecificOrb(_stagedUpgrade);
-    CloseAdditionalWindows();
     Pay(_currentUpgradeOrbCost);
     _currentUpgradeOrbCost += Rise(UPGRADE_ORB_PRICE_INCREASE);
     ShowUpgradePrice();
@@ -245,6 +244,7 @@ void BattleUpgradeCanvas::Upgrade() {
     CheckForUpgradeButtonEnabled();
     _mainOptionsPanel->SetActive(true);
     _upgradeConfirmationOrbUpgrade->object->SetActive(false);
+    CloseAdditionalWindows();
 }
 
 void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {

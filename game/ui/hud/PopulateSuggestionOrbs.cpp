@@ -107,7 +107,8 @@ int PopulateSuggestionOrbs::PriceOf(const Ref<Object>& orb, int basePrice) {
 
 void PopulateSuggestionOrbs::UpdateOrbAdditionCosts(int price) {
     for (auto& option : addOrbButtons)
-        if (auto text = option->object->GetInChildren<SimpleCostText>(true))
+        if (auto text = option->object->GetInChildren<SimpleCostText>(true);
+            text && option->Get<Button>()->interactable)
             text->SetGold(ChallengeManager::PriceOf(PriceOf(option->SpecifiedOrb(), price)));
 }
 
@@ -120,8 +121,7 @@ void PopulateSuggestionOrbs::DisableAddButton(Ref<Object> orb) {
         if (auto next = seen(left) ? left : seen(right) ? right : down) AssignButtonActive(next->object);
         if (left && left->navigation.right == option->Get<Button>()) left->navigation.right = right;
         if (right && right->navigation.left == option->Get<Button>()) right->navigation.left = left;
-        if (auto text = option->object->GetInChildren<SimpleCostText>(true))
-            for (Object* part : text->object->Parent()->Children()) part->SetActive(false);
+        if (auto text = option->object->GetInChildren<SimpleCostText>(true)) text->object->Parent()->SetActive(false);
     }
 }
 

@@ -83,9 +83,10 @@ void UpgradeOption::SetOptionInactive() {
 
 // The tooltip
 
+// A card that shows the orb's texts itself would only be covered.
 bool UpgradeOption::Explains() const {
     return upgradeType != UpgradeType::UPGRADE_CONFIRMED && upgradeType != UpgradeType::NEW_ORB_CONFIRMED && _button &&
-           _button->interactable && !Get<OrbInfoWidget>(); // which tells it all itself
+           _button->interactable && !Get<OrbInfoWidget>();
 }
 
 void UpgradeOption::PointerEntered(const PointerEvent&) {
