@@ -1,7 +1,12 @@
 #include "game/map/MapController.h"
 
+#include "engine/motion/AnimatorController.h"
+#include "game/foundation/BackgroundData.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/MapDataBattle.h"
+#include "game/foundation/MapDataScenario.h"
+#include "game/map/MapNode.h"
+#include "game/relics/ChallengeData.h"
 
 REGISTER(MapController);
 
