@@ -250,16 +250,14 @@ void BattleUpgradeCanvas::Upgrade() {
 void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
     int price = PopulateSuggestionOrbs::PriceOf(_stagedUpgrade, _currentAddOrbCost);
     if (!CanPay(price)) return RefuseAsTooDear(clicked);
-    _deckManager->AddOrbToDeck(_stagedUpgrade);
-    CloseAdditionalWindows();
     Announce(ButtonSfx::AddOrb);
-    CheckForUpgradeButtonEnabled();
     Pay(price);
     _currentAddOrbCost += Rise(ADD_ORB_PRICE_INCREASE);
     _suggestionOrbs->UpdateOrbAdditionCosts(_currentAddOrbCost);
-    _mainOptionsPanel->SetActive(true);
     _upgradeConfirmationOrbInspect->object->SetActive(false);
     _suggestionOrbs->DisableAddButton(_stagedUpgrade);
+    _deckManager->AddOrbToDeck(_stagedUpgrade); // last, as a challenge may open the deck view to take an orb in return
+    CheckForUpgradeButtonEnabled();
 }
 
 // The player's choices
