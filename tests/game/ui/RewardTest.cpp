@@ -1,4 +1,5 @@
 #include "engine/interface/Label.h"
+#include "engine/text/Localization.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
@@ -12,8 +13,10 @@
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
 #include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/PopulateSuggestionOrbs.h"
+#include "game/ui/hud/UpgradeConfirmationPanel.h"
 #include "game/ui/hud/UpgradeOrbInfo.h"
 #include "tests/game/pegboard/PegGame.h"
 
@@ -301,6 +304,28 @@ TEST_F(Reward, PadsPassWhatWasBought) {
     EXPECT_EQ(button("Things/Third")->Next(Direction::Left), button("Things/First"));
     EXPECT_EQ(button("Things/First")->Next(Direction::Down), button("Foot/Heal"));
     EXPECT_FALSE(button("Things/Second")->interactable);
+}
+
+TEST_F(Reward, DetailsCompareAnOrbWithItsUpgrade) {
+    auto panel = Make("DetailsPanel")->Get<UpgradeConfirmationPanel>();
+    auto texts = [&] {
+        Play(0.1f); // rows of the last filling are gone
+        std::string all;
+        for (auto& label : panel->object->GetAllInChildren<Label>())
+            if (!label->text.empty()) all += label->text + "|";
+        return all;
+    };
+    auto stone = Content::Template("StoneOrb-Lvl1"), dagger = Content::Template("DaggerOrb-Lvl1");
+    std::string stoneText = stone->Get<Attack>()->Description(), daggerText = dagger->Get<Attack>()->Description();
+    panel->PopulateDataForOrbUpgrade(stone);
+    EXPECT_EQ(texts(), "Stone|2|3|4|6|" + stoneText + "|Upgrade|");
+    panel->PopulateDataForNewOrb(dagger);
+    EXPECT_EQ(texts(), "Dagger|1|6|" + daggerText + "|Add|");
+    panel->PopulateDataForInspectOrb(stone);
+    EXPECT_EQ(texts(), "Stone|2|4|" + stoneText + "|");
+    panel->PopulateDataForRelic(Content::Get<Relic>("price_fixing"));
+    EXPECT_EQ(texts(), Localization::Text("Relics/price_fixing_name") + "|" +
+                           Localization::Text("Relics/price_fixing_desc") + "|Add|");
 }
 
 TEST_F(Reward, AnOrbKnowsAllItsLevels) {
