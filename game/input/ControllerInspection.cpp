@@ -49,6 +49,7 @@ void ControllerInspection::Enabled() {
     Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
     Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, &ControllerInspection::UpdatePrompts);
+    Listen(ControllerInputManager::OnInputTypeChanged, &ControllerInspection::UpdatePrompts);
 }
 
 void ControllerInspection::Started() {
@@ -198,7 +199,7 @@ Ref<Object> ControllerInspection::InitialStatusIcon() const {
     return nullptr;
 }
 
-// Shows the button at the group that it would lead to next.
+// Shows the pad's button at the group that it would lead to next.
 void ControllerInspection::UpdatePrompts() {
     std::array<Ref<Object>, NumberOfStates> prompts;
     auto promptOf = [&](State state) -> Ref<Object>& { return prompts[size_t(state)]; };
@@ -209,6 +210,7 @@ void ControllerInspection::UpdatePrompts() {
     if (challengeUI) promptOf(State::CHALLENGES) = challengeUI->inspectionPrompt;
     for (auto& prompt : prompts)
         if (prompt) prompt->SetActive(false);
+    if (ControllerInputManager::primaryInputType() != InputType::Controller) return;
 
     int from = int(_currentState) + (_currentState == State::CHALLENGES ? 0 : 1);
     for (int i = 0; i < NumberOfStates; i++) {
