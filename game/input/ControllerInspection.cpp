@@ -70,7 +70,9 @@ void ControllerInspection::FindBattle() {
 void ControllerInspection::SceneLoaded(const std::string&, LoadMode) {
     LastSelectedObject = nullptr;
     _battleEnded = false;
-    Reset(true);
+    _lastSelectedElsewhere = nullptr;
+    FindBattle();
+    Reset(bool(_enemyManager)); // other scenes choose for themselves
 }
 
 void ControllerInspection::ResetIn(std::initializer_list<State> states) {
@@ -82,7 +84,9 @@ void ControllerInspection::Reset(bool restoreSelection) {
     _currentState = State::NONE;
     UpdatePrompts();
     auto events = EventSystem::Current();
-    if (restoreSelection && events) events->Select(LastSelectedObject ? LastSelectedObject : Ref<Object>(object));
+    if (!restoreSelection || !events) return;
+    Ref before = LastSelectedObject && LastSelectedObject != object ? LastSelectedObject : _lastSelectedElsewhere;
+    events->Select(before ? before : Ref<Object>(object));
 }
 
 Routine ControllerInspection::ResetNextFrame() {
@@ -102,7 +106,10 @@ void ControllerInspection::Frame() {
 
 // Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
 void ControllerInspection::WatchSelection() {
-    if (IsIn(_currentState, Selection()) == CurrentlyInspecting())
+    Ref selected = Selection();
+    bool inspectable = IsIn(_currentState, selected);
+    if (selected && !inspectable) _lastSelectedElsewhere = selected;
+    if (inspectable == CurrentlyInspecting())
         _differentObjectSelectedForFrames = 0;
     else if (++_differentObjectSelectedForFrames >= FRAMES_OF_DIFFERENT_OBJECT_SELECTION_TO_RESET_AT)
         Reset(!CurrentlyInspecting());
