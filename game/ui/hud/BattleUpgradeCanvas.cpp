@@ -250,16 +250,14 @@ void BattleUpgradeCanvas::Upgrade() {
 void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
     int price = PopulateSuggestionOrbs::PriceOf(_stagedUpgrade, _currentAddOrbCost);
     if (!CanPay(price)) return RefuseAsTooDear(clicked);
-    _deckManager->AddOrbToDeck(_stagedUpgrade);
-    CloseAdditionalWindows();
     Announce(ButtonSfx::AddOrb);
-    CheckForUpgradeButtonEnabled();
     Pay(price);
     _currentAddOrbCost += Rise(ADD_ORB_PRICE_INCREASE);
     _suggestionOrbs->UpdateOrbAdditionCosts(_currentAddOrbCost);
-    _mainOptionsPanel->SetActive(true);
     _upgradeConfirmationOrbInspect->object->SetActive(false);
     _suggestionOrbs->DisableAddButton(_stagedUpgrade);
+    _deckManager->AddOrbToDeck(_stagedUpgrade); // last, as a challenge may open the deck view to take an orb in return
+    CheckForUpgradeButtonEnabled();
 }
 
 // The player's choices
@@ -331,6 +329,29 @@ void BattleUpgradeCanvas::FinishUpgradeStep() {
     SetupRelicGrant(rarity, false);
 }
 
+// One choice for each thing that is offered. Keys and pads go along them, and down to the button that takes none.
+template <class Icon, class Thing, class Show>
+static void ShowChoices(const Ref<Object>& panel, const std::vector<Thing>& offered, Show show) {
+    auto options = panel->GetAllInChildren<UpgradeOption>(true);
+    auto skip = (*std::ranges::find(options, UpgradeOption::UpgradeType::SKIP, [](auto& option) {
+                    return option->upgradeType;
+                }))->template Get<Button>();
+    Ref<Button> previous;
+    size_t next = 0;
+    for (auto& icon : panel->GetAllInChildren<Icon>(true)) {
+        auto choice = icon->object->Parent();
+        Thing thing = next < offered.size() ? offered[next++] : Thing();
+        choice->SetActive(thing != Thing());
+        if (thing == Thing()) continue;
+        show(icon, thing);
+        if (auto texts = choice->template Get<Tooltip>()) texts->Initialize(thing);
+        auto button = choice->template Get<Button>();
+        button->navigation = {.mode = Navigation::Mode::Explicit, .left = previous, .down = skip};
+        (previous ? previous->navigation.right : skip->navigation.up) = button;
+        previous = button;
+    }
+}
+
 // Relics
 
 int BattleUpgradeCanvas::RelicsOffered(RelicRarity rarity, bool inTreasure) {
@@ -358,18 +379,11 @@ void BattleUpgradeCanvas::SetupRelicGrant(RelicRarity rarity, bool inTreasure) {
     _mainOptionsPanel->SetActive(false);
     _relicPanel->SetActive(true);
     _relicSkipButtonGoldContainer->SetActive(rarity == RelicRarity::BOSS);
-    auto relics = DrawRelics(rarity, RelicsOffered(rarity, inTreasure));
-    size_t next = 0;
-    for (auto& icon : _relicPanel->GetAllInChildren<RelicIcon>(true)) {
-        bool shown = next < relics.size();
-        auto choice = icon->object->Parent();
-        choice->SetActive(shown);
-        if (!shown) continue;
-        icon->SetRelic(relics[next]);
-        icon->shouldShowTooltip = false;
-        if (auto texts = choice->Get<Tooltip>()) texts->Initialize(relics[next]);
-        next++;
-    }
+    ShowChoices<RelicIcon>(_relicPanel, DrawRelics(rarity, RelicsOffered(rarity, inTreasure)),
+                           [](const Ref<RelicIcon>& icon, const Ref<Relic>& relic) {
+                               icon->SetRelic(relic);
+                               icon->shouldShowTooltip = false;
+                           });
 }
 
 void BattleUpgradeCanvas::AcceptRelic() {
@@ -406,15 +420,9 @@ bool BattleUpgradeCanvas::SetupChallengeGrant() {
     _state = State::CHALLENGE;
     _relicPanel->SetActive(false);
     _challengePanel->SetActive(true);
-    auto icons = _challengePanel->GetAllInChildren<ChallengeIcon>(true);
-    offered.resize(icons.size(), ChallengeEffect::NONE);
-    for (size_t i = 0; i < icons.size(); i++) {
-        auto choice = icons[i]->object->Parent();
-        choice->SetActive(offered[i] != ChallengeEffect::NONE);
-        if (offered[i] == ChallengeEffect::NONE) continue;
-        icons[i]->SetChallenge(offered[i]);
-        if (auto texts = choice->Get<Tooltip>()) texts->Initialize(offered[i]);
-    }
+    ShowChoices<ChallengeIcon>(_challengePanel, offered, [](const Ref<ChallengeIcon>& icon, ChallengeEffect challenge) {
+        icon->SetChallenge(challenge);
+    });
     return true;
 }
 
