@@ -14,7 +14,6 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
-#include "game/input/RelicButtonHandleInput.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeIcon.h"
@@ -94,17 +93,7 @@ void BattleUpgradeCanvas::ShowHealthOn(const char* layer) {
 
 void BattleUpgradeCanvas::Started() {
     _upgradeButtonDefaultColor = _upgradeButton->Get<Image>()->color;
-    if (_state == State::MAIN && !SetUpPostBattleOptions()) return SignalMoveOn();
-    if (!_panelToScale) return FinishIntroLerp();
-    Tween::To(_panelToScale, &Rectangle::Size, &Rectangle::SetSize, _panelToScale->Size(), 0.65f)
-        .From(Vec2{_minPanelWidth, _panelToScale->Height()})
-        .RealTime()
-        .OnComplete([this] { FinishIntroLerp(); });
-}
-
-void BattleUpgradeCanvas::FinishIntroLerp() {
-    if (_state != State::RELIC) return;
-    for (auto& choice : object->GetAllInChildren<RelicButtonHandleInput>()) choice->StartFixAlignmentRoutine();
+    if (_state == State::MAIN && !SetUpPostBattleOptions()) SignalMoveOn();
 }
 
 bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
@@ -123,7 +112,6 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
     _suggestionOrbs->Initialize(_currentAddOrbCost, _seededBattleData);
     ShowUpgradePrice();
     CheckForUpgradeButtonEnabled();
-    _skipButton->object->SetActive(true);
     _maxHPButton->object->Parent()->SetActive(RelicActive(RelicEffect::INC_MAX_HP_IF_FULL_HP));
     PriceOn(_maxHPButton)->SetGold(_currentBasaltToademCost, true);
     OnPlayerHealthChanged(0);
@@ -198,7 +186,6 @@ void BattleUpgradeCanvas::Heal() {
     _hasHealed = true;
     _playerHealthController->HealEndOfBattleAmount();
     CurrencyManager::Instance()->RemoveGold(_currentHealCost);
-    CloseAdditionalWindows();
     if (_healButtonEmptyImage) _healButton->Get<Image>()->sprite = _healButtonEmptyImage;
     UseUp(_healButton);
 }
@@ -209,7 +196,6 @@ void BattleUpgradeCanvas::IncreaseMaxHealth() {
     RelicFires(RelicEffect::INC_MAX_HP_IF_FULL_HP);
     _playerHealthController->AdjustMaxHealth(5);
     CurrencyManager::Instance()->RemoveGold(_currentBasaltToademCost);
-    CloseAdditionalWindows();
     FadeToGrey(_maxHPButton, true, {});
     UseUp(_maxHPButton);
 }
@@ -223,12 +209,13 @@ void BattleUpgradeCanvas::ShowInventoryForUpgrade() {
 }
 
 void BattleUpgradeCanvas::BackFromInventory() {
-    if (ControllerInspection::CurrentlyInspecting() || PauseMenu::Paused) return;
-    _mainOptionsPanel->SetActive(true);
-    CloseAdditionalWindows();
+    if (!ControllerInspection::CurrentlyInspecting() && !PauseMenu::Paused) ShowMainOptions();
 }
 
-void BattleUpgradeCanvas::CloseAdditionalWindows() { _ballInventoryPanel->SetActive(false); }
+void BattleUpgradeCanvas::ShowMainOptions() {
+    _mainOptionsPanel->SetActive(true);
+    _ballInventoryPanel->SetActive(false);
+}
 
 void BattleUpgradeCanvas::InspectUpgrade(const Ref<Object>& card, const Ref<Object>& orb) {
     if (_deckManager->GetUpgradeableOrbs().empty()) return Refuse();
@@ -242,9 +229,8 @@ void BattleUpgradeCanvas::Upgrade() {
     ShowUpgradePrice();
     Announce(ButtonSfx::UpgradeOrb);
     CheckForUpgradeButtonEnabled();
-    _mainOptionsPanel->SetActive(true);
     _upgradeConfirmationOrbUpgrade->object->SetActive(false);
-    CloseAdditionalWindows();
+    ShowMainOptions();
 }
 
 void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
@@ -321,7 +307,6 @@ void BattleUpgradeCanvas::Skip() {
 }
 
 void BattleUpgradeCanvas::FinishUpgradeStep() {
-    CloseAdditionalWindows();
     if (_state == State::CHALLENGE || !StaticGameData::dataToLoad) return CloseAndMoveOn();
     auto rarity = std::exchange(StaticGameData::relicRarityOverride, RelicRarity::NONE);
     if (rarity == RelicRarity::NONE && Battle()) rarity = Battle()->grantedRelicRarity;
@@ -440,12 +425,7 @@ void BattleUpgradeCanvas::AcceptChallenge() {
 void BattleUpgradeCanvas::CloseAndMoveOn() {
     Unlisten(UpgradeOption::OnUpgradeOptionClicked, &BattleUpgradeCanvas::HandleUpgradeOptionClicked);
     _mainCanvasGroup->interactable = false;
-    Sequence closing(this);
-    if (_panelToScale)
-        closing.Append(Tween::To(_panelToScale, &Rectangle::Size, &Rectangle::SetSize,
-                                 Vec2{_minPanelWidth, _panelToScale->Height()}, 0.5f));
-    closing.Insert(0.2f, Tween::Fade(_mainCanvasGroup, 0, 0.35f));
-    closing.RealTime().OnComplete([this] { SignalMoveOn(); });
+    Tween::Fade(_mainCanvasGroup, 0, 0.35f).SetDelay(0.2f).RealTime().OnComplete([this] { SignalMoveOn(); });
 }
 
 void BattleUpgradeCanvas::SignalMoveOn() {
