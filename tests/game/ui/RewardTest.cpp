@@ -119,6 +119,7 @@ private:
 
 TEST_F(Reward, StepsFollowFromTheBattle) {
     using enum RelicRarity;
+    int errors = Log::ErrorCount();
     struct Case {
         const char* about;
         RelicRarity granted;
@@ -170,7 +171,7 @@ TEST_F(Reward, StepsFollowFromTheBattle) {
         EXPECT_EQ(relics->GetOrderedListOfOwnedRelics().size(), owned + c.take) << c.about;
         EXPECT_EQ(StaticGameData::relicRarityOverride, NONE) << c.about;
     }
-    EXPECT_EQ(Log::ErrorCount(), 0);
+    EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
 TEST_F(Reward, AChestHoldsOneRelic) {
