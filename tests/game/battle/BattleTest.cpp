@@ -46,6 +46,7 @@ protected:
         log.clear();
         _aimed = 0;
         Random.Seed(seed);
+        VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
         auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
         circuit->battles = {Content::Get<MapDataBattle>(battle)};
         circuit->Begin();
@@ -106,6 +107,17 @@ TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
     std::string first = dealt(7);
     EXPECT_NE(dealt(8), first);
     EXPECT_EQ(dealt(7), first);
+}
+
+TEST_F(Battle, ASeedDecidesTheWholeFight) {
+    auto fought = [this] {
+        Begin("forest_easy_1", 7);
+        Until([this] { return won || lost; });
+        return log;
+    };
+    std::string first = fought();
+    EXPECT_EQ(fought(), first);
+    EXPECT_EQ(fought(), first);
 }
 
 // The states of a turn, in the order in which they follow each other.
