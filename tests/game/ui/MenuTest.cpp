@@ -95,7 +95,7 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     EXPECT_FALSE(OptionsOpen());
 
     EventSystem::Current()->Select(nullptr);
-    for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
+    Tap(pad(PadButton::Down)); // back to what was used last
     Tap(pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
     for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
@@ -149,7 +149,9 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
 }
 
 TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
-    Find("Safe/Menu/Play")->Get<Button>()->Click();
+    Find("Safe/Menu/Runs/Play")->Get<Button>()->Click();
+    for (int i = 0; i < 300 && !Find("Safe/Classes/Start")->ActiveInHierarchy(); i++) Frames(1);
+    Find("Safe/Classes/Start")->Get<Button>()->Click();
     for (int i = 0; i < 600 && World::ActiveScene().name != "Battle"; i++) Frames(1);
     Frames(90);
     ASSERT_EQ(World::ActiveScene().name, "Battle");
