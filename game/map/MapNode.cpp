@@ -35,6 +35,11 @@ void MapNode::Enabled() {
     Listen(World::OnSceneLoaded, [this](const std::string&, LoadMode) { ToggleIsPreviewingMap(false); });
 }
 
+std::vector<Ref<MapNode>> MapNode::WaysOn() {
+    auto& here = StaticGameData::currentNode;
+    return here ? here->_childNodes : std::vector<Ref<MapNode>>();
+}
+
 // The type
 
 RoomType MapNode::RoomChances::TypeOf(float roll, bool canBeMiniboss, bool treasureAllowed) const {

@@ -50,6 +50,7 @@ public:
     void SetcanBeMiniboss(bool value) { _canBeMiniboss = value; }
     RoomState roomStatus() const { return _roomStatus; }
     const std::vector<Ref<MapNode>>& ChildNodes() const { return _childNodes; } // left to right, three at most
+    static std::vector<Ref<MapNode>> WaysOn(); // from the node where the run is, none outside a run
     Ref<MapNode> RightChild() const { return _childNodes.empty() ? nullptr : _childNodes.back(); }
     Ref<MapData> mapData() const { return _mapData; } // none until the node is the next one
     void SetmapData(Ref<MapData> data) { _mapData = data; }

@@ -130,7 +130,8 @@ void Player::Act() {
     if (reading)
         _hand.ClickButton("Done", reading->object) || _hand.ClickButton("Next", reading->object);
     else
-        _hand.ClickButton("Start") || _hand.ClickButton("Play") || _hand.ClickButton("Again");
+        _hand.ClickButton("Start") || _hand.ClickButton("Play") || _hand.ClickButton("Onward") ||
+            _hand.ClickButton("Leave");
 }
 
 // Holds the pointer at a few places, one after the other, and shoots where the line ends best.
