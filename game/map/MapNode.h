@@ -92,6 +92,7 @@ private:
     Ref<LineRenderer> LineTo(size_t child) const;
     const MapNodeStyle* Style() const; // of the act. None for an unknown one, and in the overview
     Color GetNodeColorByAct() const;
+    void TintIcon();
     const Sprite* GetNodeBackgroundByAct() const;
 
     std::vector<Ref<MapNode>> _childNodes;
