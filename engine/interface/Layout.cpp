@@ -32,6 +32,14 @@ void LayoutGroup::Put(Rectangle& child, Vec2 corner) const {
         child.object->SetLocalPosition({position, child.object->LocalPosition().z});
 }
 
+// Widths come first, as texts grow in height with them.
+void HorizontalLayout::LayOut() {
+    auto children = Children();
+    if (share <= 0 || !Get<Rectangle>() || children.empty()) return;
+    float count = float(children.size()), width = (Room().x - spacing.x * (count - 1)) / count;
+    for (Rectangle* child : children) child->SetSize({std::min(width, share), child->Height()});
+}
+
 void HorizontalLayout::LayOutAfterChildren() {
     if (!Get<Rectangle>()) return;
     auto children = Children();
@@ -49,7 +57,6 @@ void HorizontalLayout::LayOutAfterChildren() {
     }
 }
 
-// Widths come first, as texts grow in height with them.
 void VerticalLayout::LayOut() {
     if (!stretch || !Get<Rectangle>()) return;
     for (Rectangle* child : Children()) child->SetSize({Room().x, child->Height()});

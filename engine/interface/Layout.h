@@ -24,8 +24,10 @@ protected:
 };
 
 class HorizontalLayout : public LayoutGroup {
-    FIELDS(HorizontalLayout, LayoutGroup)
+    FIELDS(HorizontalLayout, LayoutGroup, share)
 public:
+    float share = 0; // above 0: the children share the width, none gets more than this
+    void LayOut() override;
     void LayOutAfterChildren() override;
 };
 

@@ -96,6 +96,13 @@ void Scrollbar::LayOut() {
     Span(handle, from, from + handleSize, upright);
 }
 
+void Scrollbar::Surround(Surroundings& surroundings) {
+    Selectable::Surround(surroundings);
+    if (handleSize < 1) return;
+    surroundings.color.a = 0;
+    surroundings.takesPointer = false;
+}
+
 void Scrollbar::PointerPressed(const PointerEvent& event) {
     Super::PointerPressed(event);
     float from = value * (1 - handleSize), at = ShareAt(*this, handle, event.world, upright);

@@ -7,7 +7,6 @@
 #include "game/foundation/MapDataBattle.h"
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
-#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
@@ -26,6 +25,7 @@ Routine BattleCircuit::Lead() {
 }
 
 void BattleCircuit::Begin() {
+    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
     auto relics = Content::Only<RelicManager>();
     relics->PopulateRelicPools(Class::Kobbin);
@@ -36,24 +36,10 @@ void BattleCircuit::Begin() {
     auto orbs = Content::Only<DeckManager>();
     orbs->SetupClassOrbPools(Class::Kobbin);
     orbs->InstantiateDeck(deck->Balls);
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Load(0);
 }
 
-void BattleCircuit::GoOn() {
-    size_t won = _fought + 1;
-    Reward(won);
-    Load(won);
-}
-
-void BattleCircuit::Reward(size_t won) {
-    auto orbs = Content::Only<DeckManager>();
-    if (auto& pool = orbs->GetRandomOrbPool(); !pool.empty()) orbs->AddOrbToDeck(Random.Pick(pool));
-    if (won % 2 != 0) return;
-    auto relics = Content::Only<RelicManager>();
-    static constexpr std::array rarities{RelicRarity::COMMON, RelicRarity::RARE, RelicRarity::BOSS};
-    if (auto relic = relics->GetRelicOfRarity(Random.Pick(rarities))) relics->AddRelic(relic);
-}
+void BattleCircuit::GoOn() { Load(_fought + 1); }
 
 void BattleCircuit::Load(size_t number) {
     _fought = number;

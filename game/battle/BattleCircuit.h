@@ -5,8 +5,7 @@
 class DeckData;
 class MapDataBattle;
 
-// Leads from battle to battle in a fixed order, where no map does so. Each victory brings an orb, every second one a
-// relic too.
+// Leads from battle to battle in a fixed order, where no map does so.
 class BattleCircuit : public Component {
     FIELDS(BattleCircuit, Component, battles, deck, background, frame, beginWhenEnabled, goOnWhenEnabled, wait)
     OPERATIONS(&BattleCircuit::Begin, &BattleCircuit::GoOn)
@@ -25,7 +24,6 @@ public:
 
 private:
     Routine Lead();
-    void Reward(size_t won); // with the number of victories
     void Load(size_t number);
     static inline size_t _fought = 0;
 };

@@ -7,14 +7,18 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SpecialSlotController.h"
+#include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapNode.h"
+#include "game/map/SeededBattleNodeData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/Emoter.h"
 
 REGISTER(PostBattleController);
@@ -41,12 +45,17 @@ void PostBattleController::Enabled() {
     _player = World::FindByTag("Player");
     _battleController = World::FindByTag("GameController")->Get<BattleController>();
     _specialSlotController = World::Find<SpecialSlotController>();
+    Listen(BattleUpgradeCanvas::OnBattleUpgradeOver, [this] { StartNavigation(true); });
     if (showGoToCoreOption)
         StartRoutine(ShowFakeWinScene());
-    else if (_upgradeOptionsCanvas)
-        _upgradeOptionsCanvas->SetActive(true);
     else
-        StartNavigation(true);
+        GiveRewards();
+}
+
+void PostBattleController::GiveRewards() {
+    _upgradeOptionsCanvas->ConfigureForPostBattleRewards(Content::Only<DeckManager>(), _playerHealthController,
+                                                         seededBattleData);
+    _upgradeOptionsCanvas->object->SetActive(true);
 }
 
 void PostBattleController::HandlePegActivated(Peg::PegType, Ref<Peg>) {
@@ -64,7 +73,7 @@ void PostBattleController::ShowEmote(Emoter::Emote emote) {
 void PostBattleController::StartNavigation(bool moveKobbin) {
     StaticGameData::dataToLoad = nullptr;
     _battleController->CheckPegboardClearedAchievement();
-    _ways = WaysOn::Get();
+    _ways = MapNode::WaysOn();
     if (_ways.empty()) {
         SetPlayerMovement(Celebration, true);
         _winTimeline->SetActive(true);
@@ -83,12 +92,13 @@ void PostBattleController::StartNavigation(bool moveKobbin) {
 void PostBattleController::DressSlots() {
     for (auto& group : {_leftSlotManager, _centerSlotManager, _rightSlotManager}) group->object->SetActive(true);
     float delay = _slotVisualTweenDelay, duration = _slotVisualTweenDuration;
-    auto lead = [&](const Ref<SlotManager>& group, const WaysOn::Way& way) {
-        group->ConfigureForNavigation(way.icon, way.color, delay, duration);
+    auto colorOf = [](const Ref<MapNode>& way) { return MapNode::GetColorForNodeType(way->RoomType); };
+    auto lead = [&](const Ref<SlotManager>& group, const Ref<MapNode>& way) {
+        group->ConfigureForNavigation(way->activeIcon(), colorOf(way), delay, duration);
     };
     if (_ways.size() == 1) {
         for (auto& side : {_leftSlotManager, _rightSlotManager})
-            side->ConfigureHalfNavigation(_ways[0].color, delay, duration);
+            side->ConfigureHalfNavigation(colorOf(_ways[0]), delay, duration);
         lead(_centerSlotManager, _ways[0]);
         return;
     }
@@ -196,7 +206,8 @@ void PostBattleController::GoToCoreButtonPressed() {
     ChallengeManager::Instance().chosenToGoToCore = true;
     Tween::Fade(_coreWarningText, 0, 0.5f);
     coreQuestionButtonPanel->SetActive(false);
-    _upgradeOptionsCanvas->SetActive(true);
+    _upgradeOptionsCanvas->afterMinesBoss = true;
+    GiveRewards();
 }
 
 void PostBattleController::SkipCoreButtonPressed() {

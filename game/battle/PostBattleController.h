@@ -2,12 +2,13 @@
 
 #include "engine/interface/Graphic.h"
 #include "game/battle/SlotManager.h"
-#include "game/battle/WaysOn.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/hud/Emoter.h"
 
 class BattleController;
+class BattleUpgradeCanvas;
 class Label;
+class MapNode;
 class PachinkoBall;
 class PlayerHealthController;
 class SeededBattleNodeData;
@@ -38,7 +39,7 @@ public:
     std::shared_ptr<SeededBattleNodeData> seededBattleData;
     bool showGoToCoreOption = false; // ask about the core instead of giving rewards
 
-    Ref<Object> upgradeOptionsCanvas() const { return _upgradeOptionsCanvas; }
+    Ref<BattleUpgradeCanvas> upgradeOptionsCanvas() const { return _upgradeOptionsCanvas; }
     Ref<Object> winTimeline() const { return _winTimeline; }
 
     void StartNavigation(bool moveKobbin);
@@ -57,6 +58,7 @@ public:
     void Enabled() override;
 
 private:
+    void GiveRewards();
     void MoveFinished();
     void DressSlots();
     void HandlePegActivated(Peg::PegType type, Ref<Peg> peg);
@@ -66,12 +68,12 @@ private:
     Routine ShowFakeWinScene();
     Routine ShowCoreQuestion();
 
-    Ref<Object> _upgradeOptionsCanvas;
+    Ref<BattleUpgradeCanvas> _upgradeOptionsCanvas;
     Ref<SlotManager> _leftSlotManager, _centerSlotManager, _rightSlotManager;
     Ref<Object> _winTimeline;
     float endBattleMoveTime = 1.2f;
     float _slotVisualTweenDelay = 0.2f, _slotVisualTweenDuration = 0.8f;
-    std::vector<WaysOn::Way> _ways;
+    std::vector<Ref<MapNode>> _ways;
     Ref<Object> _player;
     Ref<PlayerHealthController> _playerHealthController;
     Ref<BattleController> _battleController;

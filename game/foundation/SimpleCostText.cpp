@@ -10,23 +10,17 @@
 
 REGISTER(SimpleCostText, GoldImageChanger);
 
-namespace {
-
-bool HealthIsPaid() { return ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::HP_TO_PURCHASE); }
-
-}
-
 void SimpleCostText::Created() {
     goldText = Get<Label>();
     _defaultColor = goldText->color;
-    if (HealthIsPaid()) _playerHealthController = World::Find<PlayerHealthController>();
+    if (ChallengeManager::HealthIsPaid()) _playerHealthController = World::Find<PlayerHealthController>();
 }
 
 void SimpleCostText::Enabled() {
     auto check = [this](auto...) { CheckForAffordability(); };
     Listen(CurrencyManager::OnGoldAdded, check);
     Listen(CurrencyManager::OnGoldRemoved, check);
-    if (HealthIsPaid()) {
+    if (ChallengeManager::HealthIsPaid()) {
         Listen(PlayerHealthController::OnPlayerDamaged, check);
         Listen(PlayerHealthController::OnPlayerHealed, check);
     }
@@ -36,7 +30,7 @@ void SimpleCostText::Enabled() {
 void SimpleCostText::Tint(bool affordable) { goldText->color = affordable ? _defaultColor : _unaffordableColor; }
 
 void SimpleCostText::CheckForAffordability(bool forceGold) {
-    bool gold = forceGold || alwaysForceGold || !_playerHealthController || !HealthIsPaid();
+    bool gold = forceGold || alwaysForceGold || !_playerHealthController || !ChallengeManager::HealthIsPaid();
     Tint(gold ? CurrencyManager::Instance()->CanAfford(goldAmount)
               : _playerHealthController->CurrentHealth() > float(goldAmount));
 }
@@ -70,5 +64,6 @@ void SimpleCostText::AttemptUnaffordablePurchase() {
 }
 
 void GoldImageChanger::Enabled() {
-    if (changeToHeartWithHealthToPurchaseChallange && HealthIsPaid()) Get<Image>()->sprite = healthSprite;
+    if (changeToHeartWithHealthToPurchaseChallange && ChallengeManager::HealthIsPaid())
+        Get<Image>()->sprite = healthSprite;
 }

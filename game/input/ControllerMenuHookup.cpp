@@ -19,6 +19,15 @@ void ControllerMenuHookup::SetLastSelected(Ref<Object> selected) {
     _lastSelectedChangedThisTurn = true;
 }
 
+void ControllerMenuHookup::Choose(const Ref<Object>& selected, bool forPointerToo) {
+    auto events = EventSystem::Current();
+    if (!selected || !events) return;
+    if (auto hookup = OfScene()) hookup->SetLastSelected(selected);
+    bool byPointer = ControllerInputManager::IsPointerBased();
+    if (!byPointer || forPointerToo) events->Select(selected);
+    if (auto hover = selected->Get<ButtonHandleHover>(); hover && !byPointer) hover->Highlight();
+}
+
 void ControllerMenuHookup::Started() {
     _events = Get<EventSystem>();
     if (firstSelectedWithMouse || ControllerInputManager::primaryInputType() == InputType::Controller) return;
@@ -44,25 +53,16 @@ void EnsureButtonSelectable::Frame() {
 
 void SubMenuControllerConnection::Enabled() {
     ShowPrevious(false);
-    Assign(firstActiveInMenu);
+    ControllerMenuHookup::Choose(firstActiveInMenu, forceFirstSelectionOnMouseInput);
 }
 
 void SubMenuControllerConnection::Disabled() {
     ShowPrevious(true);
     if (auto events = EventSystem::Current()) events->Select(nullptr);
-    Assign(setActiveOnReturn);
+    ControllerMenuHookup::Choose(setActiveOnReturn, forceFirstSelectionOnMouseInput);
 }
 
 void SubMenuControllerConnection::ShowPrevious(bool usable) {
     if (prevMenuToHide) prevMenuToHide->SetActive(usable);
     if (prevMenuCanvasGroup) prevMenuCanvasGroup->interactable = usable;
-}
-
-void SubMenuControllerConnection::Assign(const Ref<Object>& selected) {
-    auto events = EventSystem::Current();
-    if (!selected || !events) return;
-    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(selected);
-    bool byPointer = ControllerInputManager::IsPointerBased();
-    if (!byPointer || forceFirstSelectionOnMouseInput) events->Select(selected);
-    if (auto hover = selected->Get<ButtonHandleHover>(); hover && !byPointer) hover->Highlight();
 }

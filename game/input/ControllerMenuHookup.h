@@ -13,6 +13,8 @@ public:
 
     static Ref<ControllerMenuHookup> OfScene();
     void SetLastSelected(Ref<Object> selected); // what it comes back to
+    // Selects it for whoever plays with keys or a pad. Who uses the pointer finds it selected when that changes.
+    static void Choose(const Ref<Object>& selected, bool forPointerToo = false);
 
     void Started() override;
     void Late() override;
@@ -46,6 +48,5 @@ public:
     void Disabled() override;
 
 private:
-    void Assign(const Ref<Object>& selected);
     void ShowPrevious(bool usable);
 };

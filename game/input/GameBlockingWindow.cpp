@@ -1,16 +1,22 @@
 #include "game/input/GameBlockingWindow.h"
 
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
+#include "game/ui/hud/UpgradeConfirmationBase.h"
+#include "game/ui/hud/UpgradeConfirmationPanel.h"
+
+static bool ConfirmationOpen() { return UpgradeConfirmationBase::isOpen || UpgradeConfirmationPanel::isOpen; }
 
 bool GameBlockingWindow::windowOpen() {
-    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TutorialWindow::isOpen;
+    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TutorialWindow::isOpen ||
+           ConfirmationOpen();
 }
 
 bool GameBlockingWindow::wasOpenThisFrame() {
     return InventoryViewController::wasOpenThisFrame || MapPreviewOpenClose::wasOpenThisFrame ||
-           TutorialWindow::wasOpenThisFrame;
+           TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
-bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen(); }
+bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }

@@ -1,3 +1,44 @@
 #include "game/map/MapPreviewOpenClose.h"
 
+#include "engine/interface/EventSystem.h"
+
 REGISTER(MapPreviewOpenClose);
+
+void MapPreviewOpenClose::Enabled() {
+    Listen(World::OnSceneLoaded, [this](const std::string&, LoadMode) { CloseMapUI(); });
+}
+
+void MapPreviewOpenClose::Disabled() { isOpen = wasOpenThisFrame = false; }
+
+void MapPreviewOpenClose::Open() {
+    if (!mapContents) return;
+    isOpen = wasOpenThisFrame = true;
+    _contentsWereSeen = mapContents->IsActive();
+    mapContents->SetActive(true);
+    if (mapPreviewBackground) mapPreviewBackground->SetActive(true);
+    if (auto events = EventSystem::Current()) {
+        _previouslySelected = events->Selection();
+        events->Select(closeButton);
+    }
+    onMapPreviewToggled(true);
+}
+
+void MapPreviewOpenClose::Close() {
+    isOpen = false;
+    onMapPreviewToggled(false);
+    StartRoutine(FinishClosing());
+    if (mapContents) mapContents->SetActive(_contentsWereSeen);
+    if (mapPreviewBackground) mapPreviewBackground->SetActive(false);
+}
+
+Routine MapPreviewOpenClose::FinishClosing() {
+    co_await EndOfFrame();
+    wasOpenThisFrame = false;
+    if (auto events = EventSystem::Current(); events && _previouslySelected) events->Select(_previouslySelected);
+}
+
+void MapPreviewOpenClose::CloseMapUI() {
+    if (mapPreviewBackground) mapPreviewBackground->SetActive(false);
+    wasOpenThisFrame = false;
+    if (std::exchange(isOpen, false)) onMapPreviewToggled(false);
+}

@@ -177,8 +177,7 @@ void RelicManager::DoCoinsProvideHealingRelicsEffect(int gold) {
 }
 
 bool RelicManager::WandOfGreedEffectActive() const {
-    return RelicEffectActive(RelicEffect::DOUBLE_COINS_AND_PRICES) &&
-           !ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::HP_TO_PURCHASE);
+    return RelicEffectActive(RelicEffect::DOUBLE_COINS_AND_PRICES) && !ChallengeManager::HealthIsPaid();
 }
 
 bool RelicManager::IsNumberPrime(int number) {

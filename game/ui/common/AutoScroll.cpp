@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/EventSystem.h"
+#include "game/input/SelectionScrolling.h"
 
 REGISTER(AutoScroll, AutoScrollRect, ScrollbarSlider, ScrollbarResetSizeOnChange);
 
@@ -57,10 +58,11 @@ void AutoScrollRect::Frame() {
     if (!selected || selected == _lastSelected || selected->Parent() != content->object) return;
     _lastSelected = selected;
     auto item = selected->Get<Rectangle>();
-    float top = std::abs(item->AnchoredPosition().y), height = item->Height(), window = Get<Rectangle>()->Height();
+    float top = TopIn(*content, *item), height = item->Height();
+    float window = m_templateScrollRect->Window().Height();
     Vec2 scrolled = content->AnchoredPosition();
     if (top + height > scrolled.y + window)
-        scrolled.y = top + height - window;
+        scrolled.y = top + height - window + height;
     else if (scrolled.y > top)
         scrolled.y = top - height;
     content->SetAnchoredPosition(scrolled);

@@ -30,7 +30,7 @@ private:
     bool _autoScrolling = false, _forceStopAutoScrolling = false;
 };
 
-// Keeps the selected entry of a list in sight.
+// Keeps the selected entry of a list in sight, and the next one with it.
 class AutoScrollRect : public Component {
     FIELDS(AutoScrollRect, Component, m_templateScrollRect)
 

@@ -4,8 +4,6 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Toggle.h"
 #include "engine/storage/Preferences.h"
-#include "game/audio/ButtonHandleHover.h"
-#include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerMenuHookup.h"
 
 REGISTER(ModalPanel);
@@ -33,11 +31,7 @@ void ModalPanel::Choice(const std::string& question, Callback yes, Callback no) 
     }));
     _answers = std::move(answers);
 
-    Ref<Object> chosen = _yesButton->object;
-    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(chosen);
-    if (ControllerInputManager::IsPointerBased()) return;
-    if (auto events = EventSystem::Current()) events->Select(chosen);
-    if (auto hover = chosen->Get<ButtonHandleHover>()) hover->Highlight();
+    ControllerMenuHookup::Choose(_yesButton->object);
 }
 
 void ModalPanel::Notify(const std::string& text) {

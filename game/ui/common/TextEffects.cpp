@@ -1,5 +1,7 @@
 #include "game/ui/common/TextEffects.h"
 
+#include "engine/dialogue/DialogueDisplay.h"
+#include "engine/dialogue/DialogueRunner.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Rectangle.h"
 #include "engine/interface/Selectable.h"
@@ -9,7 +11,8 @@
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RiredavurManager.h"
 
-REGISTER(SinWaveText, AutoCapitalize, RiredavurWinText, ResizeRectBasedOnText, TrailTextOverride);
+REGISTER(SinWaveText, AutoCapitalize, JapaneseAnimatedTextFix, RiredavurWinText, ResizeRectBasedOnText,
+         TrailTextOverride);
 
 void SinWaveText::Enabled() {
     _label = object->GetInChildren<Label>();
@@ -46,6 +49,26 @@ void RiredavurWinText::Enabled() {
     if (!opened) return object->SetActive(false);
     Get<LocalizationParams>()->Set("RIREDAVUR_LEVEL", NumberText(difficulty->currentRiredavurLevel() + 1));
     if (restartButton) restartButton->object->SetActive(false);
+}
+
+void JapaneseAnimatedTextFix::Enabled() {
+    if (Localization::Current().code != "ja") return;
+    dialogueSystemEvents->animated = false;
+    auto clean = [label = dialogueSystemEvents->line] { label->SetText(WithoutTags(label->text)); };
+    clean();
+    Listen(dialogueSystemEvents->runner->OnLine, [clean](auto&) { clean(); });
+}
+
+std::string JapaneseAnimatedTextFix::WithoutTags(const std::string& text) {
+    std::string plain;
+    for (size_t at = 0; at < text.size();) {
+        size_t end = text[at] == '<' ? text.find('>', at) : std::string::npos;
+        if (end == std::string::npos)
+            plain += text[at++];
+        else
+            at = end + 1;
+    }
+    return plain;
 }
 
 void ResizeRectBasedOnText::Frame() { Get<Rectangle>()->SetSize(Get<Label>()->PreferredSize()); }

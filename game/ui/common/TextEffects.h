@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 
 class Button;
+class DialogueDisplay;
 class Label;
 
 // A wave that runs through the letters of a label below its object.
@@ -40,6 +41,16 @@ class RiredavurWinText : public Component {
 public:
     Ref<Button> restartButton;
     void Enabled() override;
+};
+
+// Shows what conversations say at once and without tags in Japanese.
+class JapaneseAnimatedTextFix : public Component {
+    FIELDS(JapaneseAnimatedTextFix, Component, dialogueSystemEvents)
+
+public:
+    Ref<DialogueDisplay> dialogueSystemEvents;
+    void Enabled() override;
+    static std::string WithoutTags(const std::string& text);
 };
 
 class ResizeRectBasedOnText : public Component {

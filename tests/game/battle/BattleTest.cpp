@@ -8,12 +8,12 @@
 #include "game/battle/EnemyInfoManager.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
-#include "game/battle/WaysOn.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/foundation/MapDataBattle.h"
 #include "game/foundation/SpawnData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
 #include "tests/game/foundation/SavedGame.h"
@@ -170,11 +170,10 @@ TEST_F(Battle, AScrollShowsTheNextTenEnemies) {
 // The shot after a victory, which decides where the run goes on.
 class NavigationShot : public Battle {
 protected:
-    ~NavigationShot() override { WaysOn::source = {}; }
-
     void Win(size_t ways) {
-        WaysOn::source = [ways] { return std::vector<WaysOn::Way>(ways, {Sprites::Find("icon_map"), Color()}); };
         Begin("forest_easy_1", 7);
+        for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
+            if (node->ChildNodes().size() == ways) StaticGameData::currentNode = node;
         Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
         StaticGameData::chosenNextNodeIndex = -1;
         World::Find<BattleController>()->TriggerVictory();

@@ -1,61 +1,22 @@
-#include "engine/app/App.h"
-#include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
-#include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/GameInit.h"
 #include "game/input/ControllerInspection.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
-
-#include <filesystem>
-#include <gtest/gtest.h>
+#include "tests/game/ui/MenuGame.h"
 
 namespace {
 
 using InputSource::PadButton;
 
-// The whole program, from its start to the main menu.
-class MenuTest : public testing::Test {
+class MenuTest : public MenuGame {
 protected:
-    MenuTest() {
-        std::string folder = std::filesystem::temp_directory_path() / "kobbin-menu-XXXXXX";
-        StartOptions options;
-        options.headless = true;
-        options.dataFolder = _folder = mkdtemp(folder.data());
-        _app = std::make_unique<App>(options);
-        for (int i = 0; i < 1200 && World::ActiveScene().name != "MainMenu"; i++) _app->Frame();
-        Frames(90); // until the curtain is up
-    }
-    ~MenuTest() override {
-        _app = nullptr;
-        InputSource::Reset();
-        PauseMenu::Paused = false;
-        Time::SetScale(1);
-        DataSerializer::Forget();
-        PersistentPlayerData::Forget();
-        std::filesystem::remove_all(_folder);
-    }
-    void Frames(int count) {
-        while (count-- > 0) _app->Frame();
-    }
-    static Ref<Object> Find(const char* path) { return World::FindByName("Interface")->Child(path); }
     static bool OptionsOpen() { return Find("Options")->IsActive(); }
-    void Tap(const std::function<void(bool down)>& control) {
-        control(true);
-        Frames(3);
-        control(false);
-        Frames(3);
-    }
-    static Vec2 PlaceOf(const char* path) { return Camera::Main()->ToScreen(Find(path)->Position()); }
-
-private:
-    std::string _folder;
-    std::unique_ptr<App> _app;
 };
 
 TEST_F(MenuTest, StartsWithItsMusic) {
@@ -67,44 +28,29 @@ TEST_F(MenuTest, StartsWithItsMusic) {
 }
 
 TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
-    auto key = [](const char* name) {
-        return [name](bool down) { InputSource::FeedKey(InputSource::KeyNamed(name), down); };
-    };
-    auto pad = [](PadButton button) { return [button](bool down) { InputSource::FeedPadButton(0, button, down); }; };
-    auto mouse = [](const char* path) {
-        return [place = PlaceOf(path)](bool down) {
-            InputSource::FeedMouseMove(place);
-            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
-        };
-    };
-    auto finger = [](const char* path) {
-        return [place = PlaceOf(path)](bool down) {
-            InputSource::FeedTouch(1, down ? InputSource::TouchPhase::Began : InputSource::TouchPhase::Ended, place);
-        };
-    };
     constexpr const char *Open = "Safe/Menu/Options", *Close = "Options/Panel/Back";
 
-    Tap(mouse(Open));
+    Tap(Mouse(Find(Open)));
     EXPECT_TRUE(OptionsOpen());
-    Tap(mouse(Close));
+    Tap(Mouse(Find(Close)));
     EXPECT_FALSE(OptionsOpen());
 
-    Tap(finger(Open));
+    Tap(Finger(Find(Open)));
     EXPECT_TRUE(OptionsOpen());
-    Tap(finger(Close));
+    Tap(Finger(Find(Close)));
     EXPECT_FALSE(OptionsOpen());
 
     EventSystem::Current()->Select(nullptr);
-    for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
-    Tap(pad(PadButton::South));
+    Tap(Pad(PadButton::Down)); // back to what was used last
+    Tap(Pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
-    for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
-    Tap(pad(PadButton::South));
+    for (auto way : {PadButton::Down, PadButton::Down}) Tap(Pad(way));
+    Tap(Pad(PadButton::South));
     EXPECT_FALSE(OptionsOpen());
 
-    for (int i = 0; i < 2; i++) Tap(key("Space"));
+    for (int i = 0; i < 2; i++) Tap(Key("Space"));
     EXPECT_TRUE(OptionsOpen()); // where the pad has left it
-    Tap(key("Escape"));
+    Tap(Key("Escape"));
     EXPECT_FALSE(OptionsOpen());
 }
 
@@ -149,14 +95,17 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
 }
 
 TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
-    Find("Safe/Menu/Play")->Get<Button>()->Click();
-    for (int i = 0; i < 600 && World::ActiveScene().name != "Battle"; i++) Frames(1);
+    Click("Safe/Menu/Runs/Play");
+    Click("Safe/Classes/Start");
+    FramesUntil([] { return bool(World::Find<GameInit>()); });
+    World::Find<GameInit>()->SkipRelicButton();
+    Frames(600); // a look at the whole map
+    FramesUntil([] { return World::ActiveScene().name == "Battle"; });
     Frames(90);
-    ASSERT_EQ(World::ActiveScene().name, "Battle");
     Ref music = BGMController::instance;
     EXPECT_TRUE(music->battleAudioSource->IsPlaying() && !music->mapAudioSource->IsPlaying());
 
-    Tap([](bool down) { InputSource::FeedKey(InputSource::KeyNamed("Escape"), down); });
+    Tap(Key("Escape"));
     EXPECT_TRUE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 0);
     auto panel = World::Find<PauseMenu>()->object->Child("Window/Panel");
@@ -166,10 +115,10 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 1);
 
-    // The orbs can be looked at by pad as well.
+    // The relics and then the orbs can be looked at by pad as well.
     for (int i = 0; i < 600 && !World::Find<DeckInfoManager>()->currentOrb(); i++) Frames(1);
-    auto press = [&](PadButton button) { Tap([button](bool down) { InputSource::FeedPadButton(0, button, down); }); };
-    press(PadButton::North);
+    auto press = [&](PadButton button) { Tap(Pad(button)); };
+    for (int i = 0; i < 2; i++) press(PadButton::North);
     EXPECT_TRUE(ControllerInspection::CurrentlyInspecting());
     EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
     press(PadButton::East);

@@ -1,0 +1,68 @@
+#include "game/map/MapDecorations.h"
+
+#include "engine/view/SpriteMask.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/map/MapController.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/hud/CameraFollowPoint.h"
+
+REGISTER(AnimatedSpriteMask, HoveringPlatform, ReplaceIconForMinibossMadness, CastleTimeOfDayManager);
+
+void AnimatedSpriteMask::Created() {
+    _spriteRenderer = Get<SpriteRenderer>();
+    _spriteMask = Get<SpriteMask>();
+}
+
+void AnimatedSpriteMask::Frame() { _spriteMask->sprite = _spriteRenderer->sprite; }
+
+void HoveringPlatform::Created() {
+    _homeYPosition = object->Position().y;
+    occolationSpeed += VisualRandom.Range(-occolationSpeedRandomOffset, occolationSpeedRandomOffset);
+    _t = VisualRandom.Range(0.0f, 2 * Pi);
+    ShowPhase();
+}
+
+void HoveringPlatform::ShowPhase() {
+    Vec3 place = object->Position();
+    place.y = _homeYPosition + amplitude * (std::sin(_t) - 0.5f);
+    object->SetPosition(place);
+}
+
+void HoveringPlatform::Frame() {
+    if (_bouncing) return;
+    if (auto view = object->GetInParents<CameraFollowPoint>(); view && !mapGoblin) mapGoblin = view->targetTransform();
+    constexpr float Feet = 0.5f, Near = 0.05f; // below the goblin's middle
+    if (!_hasBounced && mapGoblin && std::abs(mapGoblin->Position().y - Feet - (_homeYPosition + radius)) < Near)
+        return Bounce();
+    _t = std::fmod(_t + Time::Delta() * occolationSpeed, 2 * Pi);
+    ShowPhase();
+}
+
+void HoveringPlatform::Bounce() {
+    _bouncing = _hasBounced = true;
+    float lowest = object->Position().y - steppedOnMaxBounceDistance;
+    Sequence(this)
+        .Append(Tween::MoveY(object, lowest, bounceDownLength).SetEase(Ease::OutCubic))
+        .Append(Tween::MoveY(object, _homeYPosition, bounceUpLength).SetEase(Ease::InOutSine))
+        .Call([this] {
+            _t = 0.5f;
+            _bouncing = false;
+        });
+}
+
+void ReplaceIconForMinibossMadness::Started() {
+    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ONLY_MINIBOSSES))
+        Get<SpriteRenderer>()->sprite = newSprite;
+}
+
+void CastleTimeOfDayManager::Enabled() { Listen(MapController::OnMapReturnEvent, &CastleTimeOfDayManager::SetDaytime); }
+
+void CastleTimeOfDayManager::SetDaytime(int index) {
+    bool known = index == Number(CastleTimeOfDay::EVENING) || index == Number(CastleTimeOfDay::NIGHT);
+    const Look& look = looks.at(known ? size_t(index) : 0);
+    naturalLight->SetActive(index != Number(CastleTimeOfDay::NIGHT));
+    for (auto& window : flatWindowRenderers) window->sprite = look.flatWindow;
+    for (auto& window : angledWindowRenderers) window->sprite = look.angledWindow;
+    shadowRenderer->color = look.shadowTint;
+    lightRenderer->color = look.lightTint;
+}

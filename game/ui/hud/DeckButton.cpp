@@ -1,0 +1,23 @@
+#include "game/ui/hud/DeckButton.h"
+
+#include "engine/motion/Animator.h"
+#include "game/map/MapPreviewOpenClose.h"
+#include "game/ui/hud/InventoryViewController.h"
+
+REGISTER(DeckButton, MapButton);
+
+void DeckButton::Created() { _anim = object->GetInChildren<Animator>(); }
+void DeckButton::Enabled() { Listen(InventoryViewController::onInventoryViewToggled, &DeckButton::Show); }
+void DeckButton::Show(bool open) {
+    if (_anim) _anim->SetBool("InventoryOpen", open);
+}
+
+void DeckButton::Press() {
+    if (auto view = World::Find<InventoryViewController>()) view->DeckButtonPressed();
+}
+
+void MapButton::Created() { _anim = object->GetInChildren<Animator>(); }
+void MapButton::Enabled() { Listen(MapPreviewOpenClose::onMapPreviewToggled, &MapButton::Show); }
+void MapButton::Show(bool open) {
+    if (_anim) _anim->SetBool("MapOpen", open);
+}

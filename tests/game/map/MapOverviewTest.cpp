@@ -1,0 +1,80 @@
+#include "engine/view/Camera.h"
+#include "game/map/MapPreviewCameraMovement.h"
+#include "game/ui/hud/CameraFollowPoint.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Movement = MapPreviewCameraMovement::Movement;
+
+// Between -10 and 0, for so many seconds as the player feels them.
+Movement Moved(Movement movement, std::optional<float> wanted, float seconds, float timeScale = 1) {
+    int steps = RoundToInt(seconds * timeScale / Time::Step);
+    while (steps-- > 0) movement.Step(wanted, -10, 0, timeScale);
+    return movement;
+}
+
+TEST(MapOverview, GivesWayBeyondItsEnds) {
+    struct {
+        const char* what;
+        Movement from;
+        std::optional<float> wanted;
+        float speed;
+    } cases[] = {
+        {"within", {-5, 0}, 10, 10},
+        {"half of the give", {0.55f, 0}, 10, 2.5f},
+        {"the same below", {-10.55f, 0}, -10, -2.5f},
+        {"back in is free", {1.2f, 0}, -10, -10},
+        {"all of the give", {1.5f, 0}, 10, 0},
+        {"a leap over the end", {0, 0}, 1000, 0},
+        {"let go", {-5, 20}, {}, 11},
+    };
+    for (auto& test : cases) {
+        test.from.Step(test.wanted, -10, 0);
+        EXPECT_NEAR(test.from.speed, test.speed, 1e-3f) << test.what;
+    }
+}
+
+TEST(MapOverview, MovesInRealTimeAtEverySpeedOfTheGame) {
+    Movement pulled = Moved({-1, 0}, 30, 1);
+    EXPECT_LE(pulled.y, 1.5f);
+    EXPECT_GT(pulled.y, 0.5f);
+    EXPECT_NEAR(Moved(pulled, {}, 1).y, 0, 1e-3f);
+    for (float scale : {1.0f, 2.0f, 3.0f}) {
+        EXPECT_NEAR(Moved({-9, 0}, 8, 0.5f, scale).y, -5, 0.01f) << scale;
+        EXPECT_NEAR(Moved({-5, 40}, {}, 0.5f, scale).y, -3.2f, 0.5f) << scale;
+    }
+}
+
+TEST(CameraFollowPointTest, StaysAtTheGoblinAsFarAsItMay) {
+    using enum CameraFollowPoint::MovementLock;
+    struct {
+        CameraFollowPoint::MovementLock lock;
+        float goblin, camera;
+    } cases[] = {{NONE, 5, 8},      {NONE, -20, -6},  {POSITIVE, 5, 0}, {POSITIVE, -5, -2},
+                 {NEGATIVE, -5, 0}, {NEGATIVE, 5, 8}, {ALL, 5, 0}};
+    for (auto& test : cases) {
+        World::Reset();
+        Content::Open({{"test.txt", "template Map\n"
+                                    "    CameraFollowPoint\n"
+                                    "        _targetTransform @Goblin\n"
+                                    "        _bossIconTransform @Boss\n"
+                                    "        _lockY " +
+                                        std::string(NameOf(test.lock)) +
+                                        "\n"
+                                        "    child Goblin\n"
+                                        "    child Boss\n"
+                                        "        position 0 -6\n"}});
+        auto camera = Object::Make("Camera");
+        camera->Add<Camera>();
+        auto map = Content::Template("Map")->Copy();
+        map->Child("Goblin")->SetPosition({0, test.goblin});
+        World::Advance(Time::Step);
+        EXPECT_EQ(camera->Position().y, test.camera) << NameOf(test.lock) << " " << test.goblin;
+    }
+    World::Reset();
+    Content::Open();
+}
+
+}

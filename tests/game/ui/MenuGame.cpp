@@ -1,0 +1,77 @@
+#include "tests/game/ui/MenuGame.h"
+
+#include "engine/interface/Selectable.h"
+#include "engine/view/Camera.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/platform/AchievementManager.h"
+#include "game/ui/common/PauseMenu.h"
+
+#include <filesystem>
+
+MenuGame::MenuGame() {
+    std::string folder = std::filesystem::temp_directory_path() / "kobbin-menu-XXXXXX";
+    StartOptions options;
+    options.headless = true;
+    options.dataFolder = _folder = mkdtemp(folder.data());
+    _app = std::make_unique<App>(options);
+    for (int i = 0; i < 1200 && World::ActiveScene().name != "MainMenu"; i++) _app->Frame();
+    Frames(90); // until the curtain is up
+}
+
+MenuGame::~MenuGame() {
+    _app = nullptr;
+    InputSource::Reset();
+    PauseMenu::Paused = false;
+    Time::SetScale(1);
+    DataSerializer::Forget();
+    PersistentPlayerData::Forget();
+    StaticGameData::Reset();
+    AchievementManager::AchievementsOn = true;
+    std::filesystem::remove_all(_folder);
+}
+
+void MenuGame::Frames(int count) {
+    while (count-- > 0) _app->Frame();
+}
+
+void MenuGame::FramesUntil(const std::function<bool()>& reached) {
+    for (int i = 0; i < 600 && !reached(); i++) Frames(1);
+    ASSERT_TRUE(reached());
+}
+
+void MenuGame::Click(const char* path) {
+    auto button = Find(path)->Get<Button>();
+    FramesUntil([&] { return button->ActiveAndEnabled() && button->IsUsable(); });
+    button->Click();
+}
+
+Ref<Object> MenuGame::Find(const char* path) { return World::FindByName("Interface")->Child(path); }
+
+void MenuGame::Tap(const Control& control) {
+    for (bool down : {true, false}) {
+        control(down);
+        Frames(3);
+    }
+}
+
+MenuGame::Control MenuGame::Key(const char* name) {
+    return [name](bool down) { InputSource::FeedKey(InputSource::KeyNamed(name), down); };
+}
+
+MenuGame::Control MenuGame::Pad(InputSource::PadButton button) {
+    return [button](bool down) { InputSource::FeedPadButton(0, button, down); };
+}
+
+MenuGame::Control MenuGame::Mouse(const Ref<Object>& at) {
+    return [place = Camera::Main()->ToScreen(at->Position())](bool down) {
+        InputSource::FeedMouseMove(place);
+        InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+    };
+}
+
+MenuGame::Control MenuGame::Finger(const Ref<Object>& at) {
+    return [place = Camera::Main()->ToScreen(at->Position())](bool down) {
+        InputSource::FeedTouch(1, down ? InputSource::TouchPhase::Began : InputSource::TouchPhase::Ended, place);
+    };
+}
