@@ -93,7 +93,8 @@ void BattleUpgradeCanvas::ShowHealthOn(const char* layer) {
 
 void BattleUpgradeCanvas::Started() {
     _upgradeButtonDefaultColor = _upgradeButton->Get<Image>()->color;
-    if (_state == State::MAIN && !SetUpPostBattleOptions()) SignalMoveOn();
+    if (_state == State::MAIN && !SetUpPostBattleOptions()) return SignalMoveOn();
+    Tween::Fade(_mainCanvasGroup, 1, 0.2f).From(0.0f).RealTime(); // unseen as long as nothing had its texts
 }
 
 bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
