@@ -36,16 +36,9 @@
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/PachinkoFireButton.h"
 
-#include <limits>
-
 REGISTER(BattleController);
 
 namespace {
-
-std::shared_ptr<SerializableRandomState> FreshState() {
-    int seed = Random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
-    return std::make_shared<SerializableRandomState>(seed, 0);
-}
 
 void LoadTemplate(const std::string& name) {
     auto& loaded = AssetLoading::Instance()->EnemyPrefabs;
@@ -111,13 +104,13 @@ void BattleController::FindParts() {
 void BattleController::TakeRandomStates() {
     auto deck = Content::Only<DeckManager>();
     bool seeded = bool(_seededBattleData);
-    deck->deckOrderRandomState = seeded ? _seededBattleData->deckOrderRandomState : FreshState();
+    deck->deckOrderRandomState = seeded ? _seededBattleData->deckOrderRandomState : SerializableRandomState::Fresh();
     _pegManager->specialPegShufflingRandomState =
-        seeded ? _seededBattleData->specialPegShufflingRandomState : FreshState();
+        seeded ? _seededBattleData->specialPegShufflingRandomState : SerializableRandomState::Fresh();
     auto& bossStates = _pegManager->bossMechanicsRandomStatesPerAct;
     if (seeded) bossStates = _seededBattleData->bossMechanicsRandomStatesPerAct;
     if (bossStates.empty())
-        for (int act = 0; act < ChallengeManager::ACTS; act++) bossStates.push_back(FreshState());
+        for (int act = 0; act < ChallengeManager::ACTS; act++) bossStates.push_back(SerializableRandomState::Fresh());
 }
 
 void BattleController::TakeBattleData(const Ref<MapDataBattle>& battle) {

@@ -5,7 +5,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/ClassProgress.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
@@ -13,7 +13,6 @@
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 
 REGISTER(PlayerStatusEffectController);
 
@@ -219,15 +218,9 @@ void PlayerStatusEffectController::CountForStatistics(StatusEffectType kind, int
     stats->stacksPerStatusEffect[kind] += amount;
     if (IsPositive(kind)) _totalStatusIntensityGainedThisBattle += amount;
     if (kind != Ballwark || !AchievementManager::AchievementsOn) return;
-    stats->vuzorivaProgress += amount;
+    ClassProgress::Of(Class::Vuzoriva)->Gain(amount);
     Log::Info("Added " + std::to_string(amount) +
               " to vuzoriva progress, total = " + std::to_string(stats->vuzorivaProgress));
-    auto& profile = PersistentPlayerData::Instance();
-    auto& queued = profile.QueuedClassUnlocks;
-    if (!RiredavurManager::IsClassUnlocked(Class::Vuzoriva) &&
-        profile.VuzorivaProgress + stats->vuzorivaProgress >= PersistentPlayerData::VUZORIVA_PROGRESS_MAX &&
-        std::find(queued.begin(), queued.end(), Class::Vuzoriva) == queued.end())
-        queued.push_back(Class::Vuzoriva);
 }
 
 void PlayerStatusEffectController::Refresh() {

@@ -4,12 +4,11 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/ClassProgress.h"
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 
 using Type = StatusEffectType;
 using Id = AchievementData::AchievementId;
@@ -25,11 +24,8 @@ void QueueZarirode() {
 void CountPoison(int intensity) {
     auto& run = StaticGameData::CurrentRunStats;
     if (!run || !AchievementManager::AchievementsOn) return;
-    run->zarirodeProgress += intensity;
+    ClassProgress::Of(Class::Zarirode)->Gain(intensity);
     Log::Info("Adding " + NumberText(intensity) + " to zarirodeProgress = " + NumberText(run->zarirodeProgress));
-    int progress = PersistentPlayerData::Instance().ZarirodeProgress + run->zarirodeProgress;
-    if (!RiredavurManager::IsClassUnlocked(Class::Zarirode) && progress >= PersistentPlayerData::ZARIRODE_PROGRESS_MAX)
-        QueueZarirode();
 }
 
 void CheckPoisonAchievement(const StatusEffect& effect) {

@@ -6,7 +6,6 @@ class DeckManager;
 class MapController;
 class MapNode;
 class PegLayout;
-class RelicManager;
 
 // What must hold for a dialogue event to be offered.
 ENUM(ScenarioPreReq, None = 0, OneUpgradableOrb = 10, TwoUpgradableOrbs = 11, TwoUpgradableAndRemovableOrbs = 12,
@@ -32,6 +31,6 @@ public:
 
     SceneType GetSceneType() const override { return SceneType::SCENARIO; }
     virtual void Init(Ref<DeckManager>) {} // when the map picks it
-    bool ValidatePreReqs(Ref<MapController> map, Ref<DeckManager> deck, Ref<RelicManager> relics, Ref<MapNode> node,
-                         float currentHealth, float maxHealth) const;
+    bool ValidatePreReqs(const MapController& map, const Ref<MapNode>& node, float currentHealth,
+                         float maxHealth) const;
 };

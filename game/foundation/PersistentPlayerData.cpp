@@ -161,6 +161,8 @@ void PersistentPlayerData::Initialize(std::shared_ptr<PersistentSaveData> record
     VuzorivaProgress = record->_vuzorivaProgress;
     ZarirodeProgress = record->_zarirodeProgress;
     VidavezezoProgress = record->_vidavezezoProgress;
+    CountedRun = record->_countedRun;
+    CountedProgress = FromNumbers<Class>(record->_countedProgress);
 
     if (record->_achievementData) {
         VerifyAchievementData(*record->_achievementData);
@@ -259,6 +261,8 @@ std::shared_ptr<PersistentSaveData> PersistentPlayerData::MakeRecord() const {
     record->_vuzorivaProgress = VuzorivaProgress;
     record->_zarirodeProgress = ZarirodeProgress;
     record->_vidavezezoProgress = VidavezezoProgress;
+    record->_countedRun = CountedRun;
+    record->_countedProgress = ByNumber(CountedProgress, MemberCount<Class>());
     return record;
 }
 

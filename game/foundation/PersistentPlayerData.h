@@ -28,6 +28,8 @@ public:
     bool AchievementsLoaded = false;
     bool RiredavurActive = false; // the class screen's switch
     int VuzorivaProgress = 0, ZarirodeProgress = 0, VidavezezoProgress = 0;
+    std::string CountedRun;                 // the last run that gave some of it, by its id,
+    OrderedMap<Class, int> CountedProgress; // and how much: ClassProgress.h
     int KobbinSkinIndex = 0;
 
     static PersistentPlayerData& Instance();

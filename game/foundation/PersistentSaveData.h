@@ -9,7 +9,7 @@
 class PersistentSaveData : public SaveObjectData {
     FIELDS(PersistentSaveData, SaveObjectData, _riredavurLevels, _unlockedOrbs, _unlockedRelics, _unlockedChallenges,
            _queuedOrbUnlocks, _queuedRelicUnlocks, _achievementData, _selectedRiredavurLevels, _bestiarySaveData,
-           _kobbinSkinIndex, _vuzorivaProgress, _zarirodeProgress, _vidavezezoProgress)
+           _kobbinSkinIndex, _vuzorivaProgress, _zarirodeProgress, _vidavezezoProgress, _countedRun, _countedProgress)
 
 public:
     PersistentSaveData() : SaveObjectData(false, DataSerializer::SaveType::BASE) {}
@@ -24,4 +24,6 @@ public:
     std::shared_ptr<EnemyData::BestiarySaveData> _bestiarySaveData;
     int _kobbinSkinIndex = 0;
     int _vuzorivaProgress = 0, _zarirodeProgress = 0, _vidavezezoProgress = 0;
+    std::string _countedRun;           // gave some of that
+    std::vector<int> _countedProgress; // by the class's number
 };

@@ -1,6 +1,13 @@
 #include "game/foundation/SerializableRandomState.h"
 
+#include <limits>
+
 REGISTER(SerializableRandomState);
+
+std::shared_ptr<SerializableRandomState> SerializableRandomState::Fresh() {
+    int seed = Random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    return std::make_shared<SerializableRandomState>(seed, 0);
+}
 
 SerializableRandomState::SerializableRandomState(int InitializationSeed, int TimesUsed)
     : initializationSeed(InitializationSeed), timesUsed(TimesUsed) {

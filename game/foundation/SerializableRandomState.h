@@ -10,6 +10,7 @@ class SerializableRandomState : public Described {
 public:
     SerializableRandomState() = default; // for stored ones
     SerializableRandomState(int InitializationSeed, int TimesUsed);
+    static std::shared_ptr<SerializableRandomState> Fresh(); // its seed is a draw of the game's generator
 
     int initializationSeed = 0;
     int timesUsed = 0;

@@ -17,6 +17,22 @@ void Select(const Ref<Object>& selected) {
 }
 }
 
+bool IsSelected(const Object& object) {
+    auto events = EventSystem::Current();
+    return events && events->Selection() == &object;
+}
+
+void SelectNeighbourOf(const Object& leaving) {
+    if (!IsSelected(leaving)) return;
+    auto& all = leaving.Parent()->Children();
+    auto seen = [&](int index) -> Ref<Object> {
+        bool there = index >= 0 && index < int(all.size()) && all[size_t(index)]->IsActive();
+        return there ? all[size_t(index)] : nullptr;
+    };
+    Ref before = seen(leaving.SiblingIndex() - 1);
+    Select(before ? before : seen(leaving.SiblingIndex() + 1));
+}
+
 void SetObjSelectedOnEnable::Enabled() { Select(objectToSelect); }
 void EnsureSelectedOnEnable::Enabled() { Select(object); }
 

@@ -106,6 +106,11 @@ private:
     Ref<Selectable> _selectable;
 };
 
+bool IsSelected(const Object& object);
+
+// For something that is about to go: if it is selected, the one before it is instead, or the one after it.
+void SelectNeighbourOf(const Object& leaving);
+
 // What a panel wants selected.
 class SelectableObjectContainer : public Component {
     FIELDS(SelectableObjectContainer, Component, selectableObject)

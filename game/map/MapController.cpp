@@ -1,20 +1,210 @@
 #include "game/map/MapController.h"
 
+#include "engine/interface/Graphic.h"
 #include "engine/motion/AnimatorController.h"
+#include "engine/platform/DateTime.h"
+#include "engine/text/Localization.h"
+#include "engine/view/Camera.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/enemies/Enemy.h"
 #include "game/foundation/BackgroundData.h"
+#include "game/foundation/ChangeMapSecretSeed.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/FloatVariable.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/foundation/LoadMapData.h"
 #include "game/foundation/MapDataBattle.h"
 #include "game/foundation/MapDataScenario.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/SecretSeedManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
 #include "game/map/MapNode.h"
+#include "game/map/MapPreviewOpenClose.h"
+#include "game/map/ScenarioBossFightData.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/map/SeededPegMinigameNodeData.h"
+#include "game/map/SeededShopNodeData.h"
+#include "game/map/SeededTextScenarioNodeData.h"
+#include "game/map/SeededTreasureNodeData.h"
+#include "game/map/SeededUnknownNodeData.h"
+#include "game/pegboard/PegLayoutLoader.h"
 #include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/CameraFollowPoint.h"
 
-REGISTER(MapController);
+REGISTER(MapController, ChangePotentialMapDataBasedOnRiredavur, ScenarioBossFightData);
 
-void MapController::CreateMapDataLists() {
-    _allEasyBattles = _potentialEasyBattles;
-    ListExtensions::Shuffle(_allEasyBattles);
-    _allRandomBattles = _potentialRandomBattles;
-    ListExtensions::Shuffle(_allRandomBattles);
+// Its life
+
+void MapController::Created() {
+    if (instance) { // the map's scene has come again, and this is its copy
+        instance->Visuals()->SetActive(true);
+        object->Destroy();
+        return;
+    }
+    instance = this;
+    World::KeepAcrossScenes(*object);
+    _player = World::FindByTag("Player");
+    _player->tag.clear(); // in rooms, the one who fights is found by it
+    _playerInitialPosition = _player->Position();
+    _playerDefaultScale = _player->LocalScale();
+    DressGoblin();
+    _nodes = GetSortedMapNodesArray();
+    _mapName = Localization::Text(mapNameLocKey);
+}
+
+void MapController::Enabled() {
+    Listen(World::OnSceneLoaded, &MapController::OnSceneLoaded);
+    Listen(SaveManager::OnSaveRequested, &MapController::SaveData);
+    Listen(PlayerHealthController::OnHealthDepleted, &MapController::RecordRunStatsOnLoss);
+    Listen(Enemy::OnEnemyKilled, &MapController::OnEnemyKilled);
+    Listen(Enemy::OnEnemyCardDropped, &MapController::OnEnemyCardDropped);
+    Listen(Enemy::OnEnemyLootDropped, &MapController::OnEnemyLootDropped);
+}
+
+void MapController::Started() {
+    _cameraFollowPoint = Get<CameraFollowPoint>();
+    auto& challenges = ChallengeManager::Instance();
+    challenges.AttemptClearChallengeForAct(Act - 1);
+    if (Act == 4 && !challenges.chosenToGoToCore) {
+        challenges.chosenToGoToCore = challenges.beatenMinesBossAndCanGoToCore = true;
+        challenges.chosenToSkipCore = false;
+    }
+
+    auto load = Content::Only<LoadMapData>();
+    bool continued = load->ContinueGame && !load->NewGame;
+    if (continued)
+        continued = ContinueMap();
+    else
+        MakeMap(load->NewGame);
+    SetUpPreviousAndNextNodes(continued);
+    ShowExtraChallengeFight();
+    if (auto& run = StaticGameData::CurrentRunStats) {
+        auto difficulty = Content::Only<RiredavurManager>();
+        run->selectedClass = difficulty->currentClass;
+        run->riredavurLevel = difficulty->currentRiredavurLevel();
+    }
+    if (!load->ContinueGame) {
+        for (auto& node : _nodes) node->SaveNode();
+        StaticGameData::nextMapSeedState = Random.GetState(); // the next act's, whatever the rooms draw until then
+        SaveManager::RequestSave();
+    }
+    IntroFade();
+    load->NewGame = load->ContinueGame = false;
+}
+
+void MapController::Destroyed() {
+    if (!instance) DropPrebuiltBoard(); // else this is only a copy of the map that lives on
+}
+
+Ref<Object> MapController::Visuals() const { return object->Children().front(); }
+
+void MapController::DressGoblin() {
+    auto chosen = size_t(Content::Only<RiredavurManager>()->currentClass);
+    if (chosen < animationControllers.size())
+        _player->GetInChildren<Animator>(true)->SetController(animationControllers[chosen]);
+    else
+        Log::Warning("Animator data does not match the class selected in MapController");
+}
+
+void MapController::TellFloor(int floor) const {
+    OnNodeSelectionEvent(_mapName, floor, Content::Only<RiredavurManager>()->currentRiredavurLevel());
+}
+
+void MapController::OnSceneLoaded(const std::string& name, LoadMode) {
+    if (name.find("Map") == std::string::npos) {
+        Visuals()->SetActive(false);
+        _cameraFollowPoint->SetEnabled(false);
+    } else if (!_firstLoad) {
+        ShowMapAgain();
+    }
+    TellFloor(floorCount);
+}
+
+void MapController::ShowMapAgain() {
+    StaticGameData::loadNextScene = false;
+    if (auto overview = Get<MapPreviewOpenClose>()) overview->CloseMapUI();
+    if (!backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
+    auto camera = Camera::Main()->object;
+    camera->SetPosition({_player->Position(), camera->Position().z});
+    _cameraFollowPoint->SetEnabled(true);
+    SetUpPreviousAndNextNodes();
+    IntroFade();
+    SaveManager::RequestSave();
+    for (auto& node : _nodes) node->SaveNode();
+    SaveManager::SaveRun();
+}
+
+Ref<Image> MapController::Curtain() {
+    auto curtain = World::FindByTag("Curtain");
+    return curtain ? curtain->Get<Image>() : nullptr;
+}
+
+void MapController::IntroFade() {
+    if (_previousNode) _player->SetPosition(_previousNode->object->Position());
+    auto curtain = Curtain();
+    if (!curtain) return IntroCameraPan();
+    PauseMenu::PauseBlock = true;
+    Tween::Fade(curtain, 0, fadeInTime).From(1.0f).BoundTo(this).OnComplete([this] { IntroCameraPan(); });
+}
+
+void MapController::IntroCameraPan() {
+    PauseMenu::PauseBlock = false;
+    if (!_firstLoad) return PostFadeInit();
+    _cameraFollowPoint->SetEnabled(false);
+    _firstLoad = false;
+    StartRoutine(PrePanWait());
+}
+
+// From the boss to the goblin.
+Routine MapController::PrePanWait() {
+    bool coreBegins = Act == 4 && !_previousNode && World::ActiveScene().name != "DebugMapCore";
+    co_await Seconds(prePanWaitTime + (coreBegins ? 1.5f : 0));
+    Until free = OverviewClosed();
+    co_await free;
+    auto camera = Camera::Main()->object;
+    Vec3 from = camera->Position();
+    Vec2 goal = _cameraFollowPoint->Place();
+    float wholeWay = _playerInitialPosition.y - from.y;
+    float share = wholeWay > 0 ? std::max(goal.y - from.y, 0.0f) / wholeWay : 0;
+    float duration = initialCameraPanTime * std::max(share, 0.2f) + (coreBegins ? 6 : 0);
+    // The overview may break it off.
+    Tween::Move(camera, {goal, from.z}, duration).SetEase(Ease::InOutSine).BoundTo(this).OnEnd([this] {
+        PostFadeInit();
+    });
+}
+
+Until MapController::OverviewClosed() {
+    return {[] { return !MapPreviewOpenClose::isOpen; }};
+}
+
+Ref<MapNode> MapController::bossNode() const {
+    for (auto& node : _nodes)
+        if (node->RoomType == RoomType::BOSS) return node;
+    return nullptr;
+}
+
+Ref<MapNode> MapController::GetNodeByName(const std::string& name) const {
+    for (auto& node : _nodes)
+        if (node->object->name == name) return node;
+    return nullptr;
+}
+
+// Making the map. Whoever changes the order of the draws changes the runs of all seeds.
+
+void MapController::CheckAndFixRandomState() {
+    auto state = Random.GetState();
+    for (int i = 0; i < 200; i++) {
+        if (Random.Value() <= 0.00001f) continue;
+        Random.SetState(state);
+        return;
+    }
+    Log::Error("Random number generator only giving zeros. Reseting RNG.");
+    Random.Seed(int(DateTime::Now().microseconds));
 }
 
 std::vector<float> MapController::GetMultipleSeededRolls(int numberOfRolls) {
@@ -23,30 +213,191 @@ std::vector<float> MapController::GetMultipleSeededRolls(int numberOfRolls) {
     return rolls;
 }
 
-const std::vector<Ref<MapDataBattle>>& MapController::BattlesOf(MapDataType type) const {
-    switch (type) {
-    case MapDataType::EASY_BATTLE:
-        return _allEasyBattles;
-    case MapDataType::RANDOM_BATTLE:
-        return _allRandomBattles;
-    case MapDataType::ELITE_BATTLE:
-        return _potentialEliteBattles;
-    default:
-        static const std::vector<Ref<MapDataBattle>> none;
-        return none;
+std::vector<Ref<MapNode>> MapController::GetSortedMapNodesArray() const {
+    std::vector<Ref<MapNode>> sorted{rootNode};
+    for (size_t i = 0; i < sorted.size(); i++)
+        for (auto& child : sorted[i]->ChildNodes())
+            if (std::ranges::find(sorted, child) == sorted.end()) sorted.push_back(child);
+    return sorted;
+}
+
+void MapController::MakeMap(bool newRun) {
+    if (StaticGameData::seedSet) {
+        Random.SetState(StaticGameData::nextMapSeedState);
+        CheckAndFixRandomState();
+    }
+    CreateMapDataLists();
+    rootNode->SetActiveState(RoomState::NEXT, true, true);
+    StaticGameData::mimicsBattled = 0;
+    PostProcessMap();
+    if (RelicFires(RelicEffect::ONLY_MINIBOSSES))
+        for (auto& node : _nodes) {
+            if (node->RoomType == RoomType::BOSS) continue;
+            node->RoomType = RoomType::MINI_BOSS;
+            node->GenerateIcon(-1);
+        }
+    if (auto variant = As<ChangeMapSecretSeed>(Content::Only<SecretSeedManager>()->currentSecretSeed()))
+        variant->ChangeMap(this, _nodes);
+    if (StaticGameData::seedSet) SeedMapContents();
+    for (auto& change : NodeChanges()) {
+        auto mimic = std::make_shared<SeededBattleNodeData>();
+        mimic->GenerateMinibossData(this, true, true);
+        change->seededMapNodeData = mimic;
+    }
+
+    if (FloatVariable::MaxHealth()->Value() == 0)
+        for (auto& value : {FloatVariable::Health(), FloatVariable::MaxHealth(), FloatVariable::MaxHealthReduction()})
+            value->Reset();
+    if (newRun)
+        BeginRun();
+    else
+        RemoveVisitedScenariosFromPreviousMaps();
+    TellFloor(1);
+}
+
+void MapController::BeginRun() {
+    auto purse = CurrencyManager::Instance();
+    purse->ClearGold();
+    int gold = Content::Only<RiredavurManager>()->GetStartingGold();
+    if (RelicActive(RelicEffect::ADD_ORBS_AND_UPGRADE)) gold += 100;
+    purse->AddGold(gold, true);
+    StaticGameData::totalFloorCount = 0;
+    StaticGameData::StoreNumberOfOrbsRemoved = 0;
+    ChallengeManager::Instance().Init(_globalChallenges, this);
+}
+
+void MapController::CreateMapDataLists() {
+    _remainingEasyBattles = _potentialEasyBattles;
+    _remainingRandomBattles = _potentialRandomBattles;
+    _remainingRandomScenarios = _potentialRandomScenarios;
+    auto shuffle = [](auto& all, const auto& potential, auto& queue) {
+        all = potential;
+        ListExtensions::Shuffle(all);
+        queue.assign(all.begin(), all.end());
+    };
+    shuffle(_allEasyBattles, _potentialEasyBattles, _easyBattlesRandomQueue);
+    shuffle(_allRandomBattles, _potentialRandomBattles, _regularBattlesRandomQueue);
+    shuffle(_allRandomScenarios, _potentialRandomScenarios, _scenariosRandomQueue);
+}
+
+void MapController::PostProcessMap() {
+    if (int(_nodes.size()) < minTreasureNodes + minShopNodes + minEliteNodes) return;
+    auto isElite = [](const Ref<MapNode>& node) { return node->RoomType == RoomType::MINI_BOSS; };
+    int elites = 0, treasures = 0, shops = 0;
+    for (auto& node : _nodes) {
+        if (node->isFixedNode || node->isFinalNode) continue;
+        if (node->RoomType == RoomType::STORE) shops++;
+        if (node->RoomType == RoomType::TREASURE) treasures++;
+        if (!isElite(node)) continue;
+        if (std::ranges::none_of(node->ChildNodes(), isElite)) {
+            elites++;
+        } else { // never one after the other
+            node->SetcanBeMiniboss(false);
+            node->GenerateRoomType();
+            node->GenerateIcon(-1);
+        }
+    }
+    GenerateMinNodeTypes(RoomType::MINI_BOSS, elites, minEliteNodes);
+    GenerateMinNodeTypes(RoomType::TREASURE, treasures, minTreasureNodes);
+    GenerateMinNodeTypes(RoomType::STORE, shops, minShopNodes);
+}
+
+void MapController::GenerateMinNodeTypes(RoomType type, int generatedNodes, int minNodes) {
+    if (type == RoomType::TREASURE &&
+        ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::NEXT_ACT_HAS_NO_TREASURE_NODES))
+        return;
+    auto canChange = [&](const MapNode& node) {
+        bool rare = node.RoomType == RoomType::MINI_BOSS || node.RoomType == RoomType::TREASURE ||
+                    node.RoomType == RoomType::STORE;
+        return node.potentialMapData().empty() && !node.isFixedNode && !node.isFinalNode && !rare &&
+               (type == RoomType::TREASURE || node.canBeMiniboss());
+    };
+    constexpr int Tries = 15;
+    for (int missing = minNodes - generatedNodes; missing > 0; missing--) {
+        auto node = Random.Pick(_nodes);
+        int failures = 0;
+        for (; failures < Tries && !canChange(*node); failures++) node = Random.Pick(_nodes);
+        if (failures == Tries) continue;
+        node->RoomType = type;
+        node->GenerateIcon(-1);
     }
 }
 
-Ref<MapDataBattle> MapController::GetSeededRandomBattleOfType(MapDataType type, bool allowMimic) const {
-    auto battles = BattlesOf(type);
-    if (allowMimic) battles.push_back(MimicBattleData);
-    return battles.empty() ? nullptr : Random.Pick(battles);
+void MapController::SeedMapContents() {
+    for (auto& node : _nodes) {
+        auto draw = [&](auto data) {
+            data->GenerateData(this);
+            node->seededNodeData = data;
+        };
+        auto battle = std::make_shared<SeededBattleNodeData>();
+        switch (node->RoomType) {
+        case RoomType::NONE:
+            Log::Error("Trying to seed a node that hasn't chosen it's type yet. Should never get here.");
+            break;
+        case RoomType::BATTLE:
+            draw(battle);
+            break;
+        case RoomType::MINI_BOSS:
+            battle->GenerateMinibossData(this, false, false);
+            node->seededNodeData = battle;
+            break;
+        case RoomType::BOSS:
+            battle->GenerateBossData();
+            node->seededNodeData = battle;
+            break;
+        case RoomType::TREASURE:
+            draw(std::make_shared<SeededTreasureNodeData>());
+            break;
+        case RoomType::STORE:
+            draw(std::make_shared<SeededShopNodeData>());
+            break;
+        case RoomType::SCENARIO:
+            draw(std::make_shared<SeededTextScenarioNodeData>());
+            break;
+        case RoomType::UNKNOWN:
+            draw(std::make_shared<SeededUnknownNodeData>());
+            break;
+        case RoomType::PEG_MINIGAME:
+            draw(std::make_shared<SeededPegMinigameNodeData>());
+            break;
+        }
+    }
 }
 
-Ref<MapData> MapController::LoadMapDataByNameFromAllData(const std::string& name, MapDataType type) const {
-    for (auto& battle : BattlesOf(type))
-        if (battle->name == name) return battle;
-    if (type == MapDataType::ELITE_BATTLE && MimicBattleData && MimicBattleData->name == name) return MimicBattleData;
-    Log::Warning("Did not find MapData by name: " + name);
-    return nullptr;
+std::vector<Ref<ChangePotentialMapDataBasedOnRiredavur>> MapController::NodeChanges() const {
+    std::vector<Ref<ChangePotentialMapDataBasedOnRiredavur>> changes;
+    for (auto& node : _nodes) {
+        auto change = node->Get<ChangePotentialMapDataBasedOnRiredavur>();
+        if (!change) continue;
+        if (change->newMapData->name == MIMIC_MAP_DATA_NAME)
+            changes.push_back(change);
+        else
+            Log::Error("ChangePotentialMapDataBasedOnRiredavur not implemented for anything other than a mimic in the "
+                       "core chest.");
+    }
+    return changes;
+}
+
+void MapController::ShowExtraChallengeFight() {
+    auto& challenges = ChallengeManager::Instance();
+    auto challenge = challenges.challengesOfEachAct().Get(Act);
+    bool boss = challenge == ChallengeEffect::FIGHT_EXTRA_BOSS;
+    bool shown = boss || challenge == ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT;
+    extraChallengeFight->object->SetActive(shown);
+    if (!shown) return;
+    extraChallengeFight->RoomType = boss ? RoomType::BOSS : RoomType::MINI_BOSS;
+    if (boss) { // one that the run doesn't meet otherwise
+        auto& run = StaticGameData::CurrentRunStats;
+        auto last = bossNode();
+        Ref<MapData> lastBoss = last->potentialMapData()[size_t(last->selectedBossIndex())];
+        auto bosses = extraChallengeFight->potentialMapData();
+        std::erase_if(bosses, [&](const Ref<MapData>& data) {
+            auto battle = As<MapDataBattle>(data);
+            return data == lastBoss ||
+                   (run && battle &&
+                    std::ranges::find(run->visitedBosses, battle->bossType) != run->visitedBosses.end());
+        });
+        extraChallengeFight->ForceSetPotentialMapData(bosses);
+    }
+    extraChallengeFight->GenerateIcon(boss ? challenges.GetExtraChallengeBossRoll(Act) : -1);
 }

@@ -6,20 +6,23 @@
 #include "game/map/RoomType.h"
 #include "game/relics/Class.h"
 
+#include <deque>
+
 class AnimatorController;
 class BackgroundData;
 class CameraFollowPoint;
 class ChallengeSet;
+class ChangePotentialMapDataBasedOnRiredavur;
+class Image;
+class MapControllerSaveData;
 class MapData;
 class MapDataBattle;
 class MapDataPegMinigame;
 class MapDataScenario;
 class MapDataShop;
 class MapDataTreasure;
-class MapControllerSaveData;
 class MapNode;
 class PegLayoutLoader;
-class RunStats;
 class SeededBattleNodeData;
 class SeededMapNodeData;
 class SeededUnknownNodeData;
@@ -34,22 +37,23 @@ class SeededUnknownNodeData;
 class MapController : public Component {
     FIELDS(MapController, Component, thisScene, nextScene, Act, mapNameLocKey, _treasureMapData, _shopMapData,
            _globalChallenges, debugClass, animationControllers, walkCurve, prePanWaitTime, initialCameraPanTime,
-           preWalkWaitTime, postWalkWaitTime, nextLineColorTime, walkTime, fadeInTime, fadeOutTime, _cameraYOffset,
-           backgroundData, battlePegboardFrame, scenarioPegboardFrame, pegMinigamePegboardFrame, minTreasureNodes,
-           minEliteNodes, minShopNodes, rootNode, _potentialEasyBattles, _potentialRandomBattles,
-           _potentialEliteBattles, MimicBattleData, _potentialRandomScenarios, _potentialPegMinigameScenarios,
-           allowRepeatScenarios, extraChallengeFight)
+           preWalkWaitTime, postWalkWaitTime, nextLineColorTime, walkTime, fadeInTime, fadeOutTime, backgroundData,
+           battlePegboardFrame, scenarioPegboardFrame, pegMinigamePegboardFrame, minTreasureNodes, minEliteNodes,
+           minShopNodes, rootNode, _potentialEasyBattles, _potentialRandomBattles, _potentialEliteBattles,
+           MimicBattleData, _potentialRandomScenarios, _potentialPegMinigameScenarios, allowRepeatScenarios,
+           extraChallengeFight)
 
 public:
     using Scene = KobbinSceneLoader::Scene;
-    static inline Ref<MapController> instance;                       // none in the menus and the run's summary
-    static inline Event<std::string, int, int> OnNodeSelectionEvent; // the map's name, the floor, the difficulty
-    static inline Event<int> OnMapReturnEvent;                       // back from a room; the background's index
+    using NodeSelectionEvent = Event<std::string, int, int>; // the map's name, the floor, the difficulty
+    using MapReturnEvent = Event<int>;                       // the background's index
+    static inline NodeSelectionEvent OnNodeSelectionEvent;
+    static inline MapReturnEvent OnMapReturnEvent; // back from a room
+    static inline Ref<MapController> instance;     // none in the menus and the run's summary
 
     static constexpr const char* MIMIC_MAP_DATA_NAME = "MimicMinibossMapData";
     static constexpr int MAX_ORBS_PER_BATTLE = 5;
     static constexpr int EASY_BATTLES_PER_AREA = 2;
-    static constexpr Scene FINAL_WIN_SCENE = Scene::MINES_WIN, CORE_WIN_SCENE = Scene::CORE_WIN;
 
     Scene thisScene = Scene::FOREST_MAP;
     Scene nextScene = Scene::FOREST_WIN; // when the act's boss is beaten
@@ -63,55 +67,119 @@ public:
     Ref<MapNode> bossNode() const;
     const std::vector<Ref<MapNode>>& nodes() const { return _nodes; } // breadth first: draws are dealt in this order
     Ref<MapNode> nextNode() const { return _nextNode; }
-    std::vector<Ref<MapNode>> GetSortedMapNodesArray() const;
     Ref<MapNode> GetNodeByName(const std::string& name) const;
     static void CheckAndFixRandomState(); // a generator that only gives zeros is seeded anew
-
-    // Making the map
-    void CreateMapDataLists(); // shuffles with the global generator
-    void PostProcessMap();
-    void GenerateMinNodeTypes(RoomType type, int generatedNodes, int minNodes,
-                              const std::vector<RoomType>& ignoreTypes);
-    void SeedMapContents();
 
     // For what is drawn in advance
     static std::vector<float> GetMultipleSeededRolls(int numberOfRolls);
     Ref<MapDataBattle> GetSeededRandomBattleOfType(MapDataType type, bool allowMimic) const;
-    Ref<MapDataScenario> GetSeededRandomScenario();
-    Ref<MapDataPegMinigame> GetSeededPegMinigame() const;
-    Ref<MapData> LoadMapDataByNameFromAllData(const std::string& name, MapDataType type) const;
+    Ref<MapDataScenario> GetSeededRandomScenario() const;
 
     // What waits at a node
     struct Choice {
         Ref<MapData> data;
         MapDataType type{};
-        std::shared_ptr<SeededMapNodeData> seeded;
+        std::shared_ptr<SeededMapNodeData> seeded; // of an unknown node, for what it turned out to be
     };
-    void GenerateRandomMapData(Ref<MapNode> node);
-    Choice ChooseRandomBattle(const SeededBattleNodeData* seeded);
-    Choice ChooseRandomMiniboss(Ref<MapDataBattle> seeded);
-    Choice GetRandomScenario(Ref<MapNode> node, const std::shared_ptr<SeededUnknownNodeData>& seeded);
-    Choice AttemptGetTextScenario(Ref<MapNode> node);
-    Choice GetPegMinigameScenario(Ref<MapNode> node);
-    Ref<MapDataBattle> CheckAndUpdateSeededBattle(Ref<MapDataBattle> battle, MapDataType type);
-    Ref<MapDataScenario> CheckAndUpdateSeededScenario(Ref<MapDataScenario> scenario, Ref<MapNode> node);
-    void CheckDebugScenerioPreReqs(Ref<MapNode> node, Ref<MapDataScenario> scenario) const;
-    Ref<MapData> GetMapDataByName(const std::string& name, MapDataType type); // of a saved node
-    Ref<Object> GetBackground();                                              // counts the room
+    void GenerateRandomMapData(const Ref<MapNode>& node);
+    Choice GetRandomScenario(const Ref<MapNode>& node, const std::shared_ptr<SeededUnknownNodeData>& seeded);
+    void CheckDebugScenerioPreReqs(const Ref<MapNode>& node, const Ref<MapDataScenario>& scenario) const;
+    Ref<MapData> GetMapDataByName(const std::string& name, MapDataType type) const; // of saved nodes and pre-rolls
+    Ref<MapData> LoadMapDataByNameFromAllData(const std::string& name, MapDataType type) const {
+        return GetMapDataByName(name, type);
+    }
+    Ref<Object> GetBackground(); // counts the room
     Ref<Object> GetBackgroundNoTick() const;
 
     // The way on
-    void ResolveNode(Ref<MapNode> node); // the goblin has arrived
+    void ResolveNode(const Ref<MapNode>& node); // the goblin has arrived
     void LoadSceneFromMapData(Ref<MapData> data);
-    void AssignTreasureDataToStatic();
+    void AssignTreasureDataToStatic(); // for the chest of a cleared board
     void LoadBattleFromScenario(bool elite);
     void LoadBossBattleFromScenario();
-    void LoadSpecificBattleFromScenario(Ref<MapDataBattle> battle);
+    void LoadSpecificBattleFromScenario(const Ref<MapDataBattle>& battle);
     bool HasEnemyDroppedCardThisBattle(const std::string& locKey) const;
+    void HandleMimicOpened();
     void ProceedAfterBattle();
 
+    void Created() override;
+    void Enabled() override;
+    void Started() override;
+    void Destroyed() override;
+
 private:
-    const std::vector<Ref<MapDataBattle>>& BattlesOf(MapDataType type) const;
+    using Battles = std::vector<Ref<MapDataBattle>>;
+    using Scenarios = std::vector<Ref<MapDataScenario>>;
+    using Counts = OrderedMap<std::string, int>; // by the enemies' keys
+
+    // Its life
+    void OnSceneLoaded(const std::string& name, LoadMode mode);
+    void ShowMapAgain();
+    Ref<Object> Visuals() const; // all that is seen of the map, hidden in the rooms
+    void DressGoblin();          // as the run's class
+    void TellFloor(int floor) const;
+    static Ref<Image> Curtain();
+    void IntroFade();
+    void IntroCameraPan();
+    static Until OverviewClosed(); // the act stands still while the player looks at it
+    Routine PrePanWait();
+
+    // Making the map
+    void MakeMap(bool newRun);
+    void BeginRun();
+    std::vector<Ref<MapNode>> GetSortedMapNodesArray() const;
+    void CreateMapDataLists(); // shuffles with the global generator
+    void PostProcessMap();
+    void GenerateMinNodeTypes(RoomType type, int generatedNodes, int minNodes);
+    void SeedMapContents();
+    std::vector<Ref<ChangePotentialMapDataBasedOnRiredavur>> NodeChanges() const; // in the order of the nodes
+    void ShowExtraChallengeFight();
+
+    // Travel
+    void SetUpPreviousAndNextNodes(bool continued = false);
+    static Ref<MapNode> ChosenChildOf(const Ref<MapNode>& node);
+    void StartInstancingNextNodesObjects(const Ref<MapNode>& nextNode);
+    void DropPrebuiltBoard();
+    void PostFadeInit();
+    Routine StartGoblinWalk();
+    void SetGoblinMoving(bool moving);
+    Routine NodeSelected(Ref<MapNode> node);
+    void ChangeNodeOnEntry(const Ref<MapNode>& node);
+    static void ChangeNode(const Ref<MapNode>& node, const Choice& choice);
+    Routine DoNodeSelectionFadeOut();
+    Routine StartExtraChallengeNodeSelection();
+    const std::vector<Ref<Object>>& FramesFor(const MapData& data) const;
+    void OnEnemyKilled(const std::string& locKey);
+    void OnEnemyCardDropped(const std::string& locKey);
+    void OnEnemyLootDropped(const std::string& locKey);
+
+    // Choosing rooms
+    Choice ChooseRandomBattle(const std::shared_ptr<SeededBattleNodeData>& seeded);
+    Choice ChooseRandomMiniboss(Ref<MapDataBattle> battle); // none: by chance
+    Choice AttemptGetTextScenario(const Ref<MapNode>& node);
+    Choice GetPegMinigameScenario(const Ref<MapNode>& node);
+    Ref<MapDataBattle> CheckAndUpdateSeededBattle(Ref<MapDataBattle> battle, const Battles& remaining,
+                                                  std::deque<Ref<MapDataBattle>>& queue) const;
+    Ref<MapDataScenario> CheckAndUpdateSeededScenario(Ref<MapDataScenario> scenario, const Ref<MapNode>& node);
+    bool Suits(const Ref<MapDataScenario>& scenario, const Ref<MapNode>& node) const;
+    void FightFromScenario(const Ref<MapData>& battle, const std::shared_ptr<SeededBattleNodeData>& seeded);
+
+    // The run's record
+    void SaveData();
+    void SaveMapControllerData() const;
+    static void SavePlayerData();
+    void SaveRemainingNodesData() const;
+    bool ContinueMap(); // false when there is no record
+    void LoadMapControllerData(const MapControllerSaveData& record);
+    void LoadPlayerData();
+    void LoadRemainingNodes();
+    void RemoveVisitedScenariosFromPreviousMaps();
+    static void LoadRunStats();
+
+    // The end
+    static void CheckForUnlockableRelics();
+    void SaveBestiary();
+    void RecordRunStatsOnLoss();
 
     std::string mapNameLocKey;
     Ref<MapDataTreasure> _treasureMapData;
@@ -121,17 +189,37 @@ private:
     Curve walkCurve;
     float prePanWaitTime = 1, initialCameraPanTime = 8, preWalkWaitTime = 1.25f, postWalkWaitTime = 1,
           nextLineColorTime = 1, walkTime = 1, fadeInTime = 0.4f, fadeOutTime = 0.8f;
-    float _cameraYOffset = 0.5f;
     std::vector<Ref<BackgroundData>> backgroundData; // in the order of the rooms
     std::vector<Ref<Object>> battlePegboardFrame, scenarioPegboardFrame, pegMinigamePegboardFrame; // by background
     int minTreasureNodes = 2, minEliteNodes = 2, minShopNodes = 2;
-    std::vector<Ref<MapDataBattle>> _potentialEasyBattles, _potentialRandomBattles, _potentialEliteBattles;
-    std::vector<Ref<MapDataScenario>> _potentialRandomScenarios;
+    Battles _potentialEasyBattles, _potentialRandomBattles, _potentialEliteBattles;
+    Scenarios _potentialRandomScenarios;
     std::vector<Ref<MapDataPegMinigame>> _potentialPegMinigameScenarios;
     bool allowRepeatScenarios = false;
     Ref<MapNode> extraChallengeFight; // outside the tree, shown by two challenges only
 
     std::vector<Ref<MapNode>> _nodes;
-    Ref<MapNode> _nextNode, _previousNode;                              // previous: last entered
-    std::vector<Ref<MapDataBattle>> _allEasyBattles, _allRandomBattles; // in the act's order
+    Ref<MapNode> _nextNode, _previousNode; // previous: last entered
+    int currentRoomCount = 0;              // with the present background
+    int _numEasyBattles = 0;
+    int mimicsBattledThisAct = 0;
+
+    // Of the potential ones: what was not used yet; all, shuffled for the act, for what is drawn in advance; and what
+    // takes the place of a draw that was used meanwhile, front first.
+    Battles _remainingEasyBattles, _remainingRandomBattles, _allEasyBattles, _allRandomBattles;
+    Scenarios _remainingRandomScenarios, _allRandomScenarios;
+    std::deque<Ref<MapDataBattle>> _easyBattlesRandomQueue, _regularBattlesRandomQueue;
+    std::deque<Ref<MapDataScenario>> _scenariosRandomQueue;
+    Scenarios _visitedScenarios; // in this run
+    std::vector<std::string> _seededVisitedScenarioNames;
+
+    // Since the run was last saved
+    Counts _enemiesKilledDuringCombat, _enemiesWithLootDropDuringCombat, _enemiesWithCardDropDuringCombat;
+
+    bool _firstLoad = true; // the camera has yet to show the way
+    std::string _mapName;
+    Ref<Object> _player;
+    Vec3 _playerInitialPosition, _playerDefaultScale;
+    Ref<CameraFollowPoint> _cameraFollowPoint;
+    Ref<PegLayoutLoader> pegLayoutLoader; // builds the next battle's board during the walk
 };

@@ -4,6 +4,7 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/map/MapController.h"
 #include "game/relics/RelicManager.h"
+#include "game/ui/hud/CameraFollowPoint.h"
 
 REGISTER(AnimatedSpriteMask, HoveringPlatform, ReplaceIconForMinibossMadness, CastleTimeOfDayManager);
 
@@ -29,7 +30,7 @@ void HoveringPlatform::ShowPhase() {
 
 void HoveringPlatform::Frame() {
     if (_bouncing) return;
-    if (!mapGoblin) mapGoblin = World::FindByTag("Player");
+    if (auto view = object->GetInParents<CameraFollowPoint>(); view && !mapGoblin) mapGoblin = view->targetTransform();
     constexpr float Feet = 0.5f, Near = 0.05f; // below the goblin's middle
     if (!_hasBounced && mapGoblin && std::abs(mapGoblin->Position().y - Feet - (_homeYPosition + radius)) < Near)
         return Bounce();

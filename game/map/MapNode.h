@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/view/SpriteRenderer.h"
-#include "game/foundation/SaveObjectData.h"
 #include "game/map/MapDataType.h"
 #include "game/map/RoomState.h"
 #include "game/map/RoomType.h"
@@ -9,30 +8,40 @@
 class LineRenderer;
 class MapController;
 class MapData;
+class MapDataBattle;
+class MapNodeSaveData;
 class SeededMapNodeData;
-class SeededMapNodeSaveData;
 
 // How the nodes of one act look.
 struct MapNodeStyle {
     RECORD(plain, miniboss, boss, iconColor, minibossIconColor, bossIconColor, lineColor)
     const Sprite *plain = nullptr, *miniboss = nullptr, *boss = nullptr; // behind the icon
-    Color iconColor{1, 1, 1, 1}, minibossIconColor{1, 1, 1, 1}, bossIconColor{1, 1, 1, 1};
-    Color lineColor{1, 1, 1, 1};
+    Color iconColor, minibossIconColor, bossIconColor;
+    Color lineColor;
 };
 
-// A place on an act's map: what waits there, how far the run is from it, and the ways that lead on.
+// A place on an act's map: what waits there, how far the run is from it, and the ways that lead on. The name of its
+// object is the key under which it is saved.
 class MapNode : public Component {
-    FIELDS(MapNode, Component, RoomType, _roomStatus, _childNodes, _potentialMapData, _canBeMiniboss, lineOffset,
-           _stateColours, _icons, _unavailableColor, _endColorAlpha, _iconBackgroundRenderer, _styles, _leftRenderer,
-           _middleRenderer, _rightRenderer, _displayIconFrame, isFinalNode, isFixedNode, secretTunnelConnection)
+    FIELDS(MapNode, Component, RoomType, _childNodes, _potentialMapData, _canBeMiniboss, isFinalNode, isFixedNode,
+           secretTunnelConnection, _icons, _iconBackgroundRenderer, _leftRenderer, _middleRenderer, _rightRenderer,
+           lineOffset, _styles, _stateColours, _unavailableColor, _endColorAlpha, _displayIconFrame)
 
 public:
-    // The chances of an open node. The rest is a peg minigame.
     static constexpr float UNKNOWN_NODE_CHANCE = 0.34f, SCENARIO_NODE_CHANCE = 0.095f, MINIBOSS_NODE_CHANCE = 0.115f,
                            BATTLE_NODE_CHANCE = 0.345f, TREASURE_NODE_CHANCE = 0.03f, STORE_NODE_CHANCE = 0.05f;
 
+    // How likely each type is at an open node. A peg minigame gets the rest.
+    struct RoomChances {
+        float unknown = UNKNOWN_NODE_CHANCE, scenario = SCENARIO_NODE_CHANCE, miniboss = MINIBOSS_NODE_CHANCE,
+              battle = BATTLE_NODE_CHANCE, treasure = TREASURE_NODE_CHANCE, store = STORE_NODE_CHANCE;
+
+        // The type that a roll from 0 to 1 stands for.
+        ::RoomType TypeOf(float roll, bool canBeMiniboss, bool treasureAllowed = true) const;
+    };
+
     ::RoomType RoomType = ::RoomType::NONE; // none: still to be rolled
-    bool isFinalNode = false;               // the act's last
+    bool isFinalNode = false;               // the last of the whole way
     bool isFixedNode = false;               // keeps its type when the map is made
     Ref<MapNode> secretTunnelConnection;
     std::shared_ptr<SeededMapNodeData> seededNodeData; // none unless the run has a seed
@@ -51,46 +60,57 @@ public:
     int selectedBossIndex() const { return _selectedBossIndex; } // -1: not chosen yet
     const Sprite* activeIcon() const;
 
+    // Also tells the nodes below how far away they are, if recursive. With setIcon an open node gets its type, after
+    // all nodes below it.
     void SetActiveState(RoomState activeData, bool recursive, bool setIcon);
-    void GenerateRoomType();
-    // The type that a roll stands for.
-    static ::RoomType RoomTypeOfRoll(float roll, bool canBeMiniboss, bool noTreasure);
-    bool IsRoomTypeRandomNumberValid(float randomNumber) const;
-    void GenerateIcon(float bossSelectionSeededRoll); // -1: nothing was rolled in advance
+    void GenerateRoomType();                               // leaves the icon as it was
+    void GenerateIcon(float bossSelectionSeededRoll = -1); // -1: which boss it is wasn't rolled in advance
     static Color GetColorForNodeType(::RoomType type);
     void DrawLinesToChildren();
     void AnimateNextLine(int index, float animTime);
+
     void GenerateMapData(); // chooses the content, once
     void ActivateNode();    // the goblin has arrived
     static bool IsMapDataBattleType(MapDataType type);
+
     void SaveNode();
     void LoadNode();
+    // Takes the content that the saved run has here. False when there is none, or it no longer exists: then
+    // GenerateMapData chooses.
+    bool RestoreMapData();
+
     void ToggleIsPreviewingMap(bool isOpen);
     void PrintSeededData() const;
 
-private:
-    const MapNodeStyle* Style() const; // of the act, none for an unknown one
-    Color GetNodeColorByAct(::RoomType type) const;
-    const Sprite* GetNodeBackgroundByAct(::RoomType type) const;
-    Color GetUnavailableLineColorByAct() const;
-    void InitializeSeededDataBySaveDataType(const std::shared_ptr<SeededMapNodeSaveData>& data);
+    void Created() override;
+    void Enabled() override;
 
-    Ref<MapController> _mapController;
-    Ref<SpriteRenderer> _rend; // the frame
-    RoomState _roomStatus = RoomState::UPCOMING;
+private:
+    std::shared_ptr<MapNodeSaveData> SavedNode() const;
+    Ref<MapDataBattle> SelectedBoss() const;
+    Ref<LineRenderer> LineTo(size_t child) const;
+    const MapNodeStyle* Style() const; // of the act. None for an unknown one, and in the overview
+    Color GetNodeColorByAct() const;
+    const Sprite* GetNodeBackgroundByAct() const;
+
     std::vector<Ref<MapNode>> _childNodes;
     std::vector<Ref<MapData>> _potentialMapData;
     bool _canBeMiniboss = true;
-    float lineOffset = 0.9f;
-    std::vector<Color> _stateColours; // by state
-    std::vector<Ref<Object>> _icons;  // by room type, from BATTLE on
-    Color _unavailableColor{0.5f, 0.5f, 0.5f, 1};
-    float _endColorAlpha = 1;
-    Ref<SpriteRenderer> _iconBackgroundRenderer;
-    std::vector<MapNodeStyle> _styles; // by act, from the forest on
-    Ref<LineRenderer> _leftRenderer, _middleRenderer, _rightRenderer;
-    const Sprite* _activeIcon = nullptr;
+
+    std::vector<Ref<Object>> _icons;             // by room type, from BATTLE on, each with a sprite
+    Ref<SpriteRenderer> _iconBackgroundRenderer; // behind the icon
+    Ref<LineRenderer> _leftRenderer, _middleRenderer, _rightRenderer; // to the children, each on an object of its own
+    float lineOffset = 0.9f;                                          // from the middle of a node to a line's end
+    std::vector<MapNodeStyle> _styles;                                // by act, from the forest on
+    std::vector<Color> _stateColours;                                 // of the frame, by state
+    Color _unavailableColor{0.5f, 0.5f, 0.5f, 1};                     // of lines in the overview
+    float _endColorAlpha = 1;                                         // where a highlighted line ends
     bool _displayIconFrame = true;
+
+    Ref<MapController> _mapController;
+    Ref<SpriteRenderer> _rend; // the frame, on the node's own object
+    RoomState _roomStatus = RoomState::UPCOMING;
+    const Sprite* _activeIcon = nullptr;
     Ref<MapData> _mapData;
     MapDataType _mapDataType = MapDataType::UNKNOWN;
     bool _isPreviewingMap = false;

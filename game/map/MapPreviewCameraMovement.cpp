@@ -118,7 +118,7 @@ void MapPreviewCameraMovement::Movement::Step(std::optional<float> wanted, float
 void MapPreviewCameraMovement::CloseMapAndLockCameraMovement() {
     if (_state != FreeMove) return;
     _state = Closing;
-    _cameraRigidbody->SetVelocity({});
+    _cameraRigidbody->SetPosition(object->Position()); // and no further
     _camera->halfHeight = _previousCameraSize;
     _returnCamera->ReturnToDefault(0, true);
 }

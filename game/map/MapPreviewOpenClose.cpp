@@ -38,6 +38,7 @@ Routine MapPreviewOpenClose::FinishClosing() {
 }
 
 void MapPreviewOpenClose::CloseMapUI() {
-    isOpen = wasOpenThisFrame = false;
     if (mapPreviewBackground) mapPreviewBackground->SetActive(false);
+    wasOpenThisFrame = false;
+    if (std::exchange(isOpen, false)) onMapPreviewToggled(false);
 }

@@ -15,7 +15,7 @@ public:
 
     void Open(); // not without contents
     void Close();
-    void CloseMapUI(); // without telling anybody, as the scene changes
+    void CloseMapUI(); // as the scene changes
 
     void Enabled() override;
     void Disabled() override;

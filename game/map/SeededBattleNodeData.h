@@ -1,8 +1,6 @@
 #pragma once
 
-#include "game/foundation/SerializableRandomState.h"
 #include "game/map/SeededMapNodeData.h"
-#include "game/map/SeededOrbAndRarity.h"
 
 class MapDataBattle;
 
@@ -46,4 +44,6 @@ public:
     float randomNavRoll = 0;
     std::shared_ptr<SerializableRandomState> deckOrderRandomState, specialPegShufflingRandomState;
     std::vector<std::shared_ptr<SerializableRandomState>> bossMechanicsRandomStatesPerAct;
+
+    std::shared_ptr<SeededMapNodeData> NewNodeData() const override { return std::make_shared<SeededBattleNodeData>(); }
 };

@@ -1,6 +1,6 @@
 #include "game/map/SeededTreasureNodeData.h"
 
-REGISTER(SeededMapNodeSaveData, SeededTreasureNodeSaveData);
+REGISTER(SeededTreasureNodeSaveData);
 
 void SeededTreasureNodeData::GenerateData(const Ref<MapController>&) {
     rareRelicChanceRoll = Random.Value();
@@ -23,7 +23,7 @@ void SeededTreasureNodeData::LoadSaveData(const SeededMapNodeSaveData& data, con
 
 void SeededTreasureNodeData::PrintSeededData() const {
     Log::Info("\n- SeededTreasureNodeData -");
-    Log::Info("\t rareRelicChanceRoll: " + std::to_string(rareRelicChanceRoll));
-    Log::Info("\t mimicChanceRoll: " + std::to_string(mimicChallengeChanceRoll));
+    Print("rareRelicChanceRoll", rareRelicChanceRoll);
+    Print("mimicChanceRoll", mimicChallengeChanceRoll);
     Log::Info("\t See the seeded relic queue for what relics will be inside.");
 }

@@ -2,13 +2,6 @@
 
 #include "game/map/SeededMapNodeData.h"
 
-class SeededTreasureNodeSaveData : public SeededMapNodeSaveData {
-    FIELDS(SeededTreasureNodeSaveData, SeededMapNodeSaveData, rareRelicChanceRoll, mimicChallengeChanceRoll)
-
-public:
-    float rareRelicChanceRoll = 0, mimicChallengeChanceRoll = 0;
-};
-
 class SeededTreasureNodeData : public SeededMapNodeData {
 public:
     float rareRelicChanceRoll = 0;
@@ -18,4 +11,15 @@ public:
     std::shared_ptr<SeededMapNodeSaveData> GetSaveData() const override;
     void LoadSaveData(const SeededMapNodeSaveData& data, const Ref<MapController>& mapController) override;
     void PrintSeededData() const override;
+};
+
+class SeededTreasureNodeSaveData : public SeededMapNodeSaveData {
+    FIELDS(SeededTreasureNodeSaveData, SeededMapNodeSaveData, rareRelicChanceRoll, mimicChallengeChanceRoll)
+
+public:
+    float rareRelicChanceRoll = 0, mimicChallengeChanceRoll = 0;
+
+    std::shared_ptr<SeededMapNodeData> NewNodeData() const override {
+        return std::make_shared<SeededTreasureNodeData>();
+    }
 };

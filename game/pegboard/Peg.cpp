@@ -8,7 +8,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/ClassProgress.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CritOrbBehaviours.h"
@@ -22,7 +22,6 @@
 #include "game/platform/AchievementManager.h"
 #include "game/relics/PrimeSlime.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 
 namespace {
 
@@ -205,13 +204,7 @@ void Peg::ApplySlimeToPeg(SlimeType sType) {
     if (run->isRunActive) run->slimePegsPerSlimeType[sType]++;
 
     if (!AchievementManager::AchievementsOn || World::ActiveScene().name == "MainMenu") return;
-    run->vidavezezoProgress++;
-    auto& profile = PersistentPlayerData::Instance();
-    auto& unlocks = profile.QueuedClassUnlocks;
-    if (!RiredavurManager::IsClassUnlocked(Class::Vidavezezo) &&
-        profile.VidavezezoProgress + run->vidavezezoProgress >= PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX &&
-        std::ranges::find(unlocks, Class::Vidavezezo) == unlocks.end())
-        unlocks.push_back(Class::Vidavezezo);
+    ClassProgress::Of(Class::Vidavezezo)->Gain(1);
 }
 
 void Peg::ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs) {

@@ -1,6 +1,6 @@
 #include "game/relics/RiredavurManager.h"
 
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/ClassProgress.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/platform/AchievementManager.h"
@@ -33,25 +33,11 @@ void RiredavurManager::VictoryAchieved() {
 
 bool RiredavurManager::IsClassUnlocked(Class asked) {
     using Id = AchievementData::AchievementId;
-    auto& profile = PersistentPlayerData::Instance();
-    auto reached = [](Id achievement, int saved, int RunStats::*ofTheRun, int needed) {
-        auto& run = StaticGameData::CurrentRunStats;
-        return AchievementData::IsUnlocked(achievement) || saved + (run ? (*run).*ofTheRun : 0) >= needed;
-    };
-    switch (asked) {
-    case Class::Kobbin:
-        return true;
-    case Class::Vuzoriva:
-        return reached(Id::SHIELD_AMOUNT_AT_END_OF_BATTLE, profile.VuzorivaProgress, &RunStats::vuzorivaProgress,
-                       PersistentPlayerData::VUZORIVA_PROGRESS_MAX);
-    case Class::Zarirode:
-        return reached(Id::POISON_AMOUNT_ON_ENEMY, profile.ZarirodeProgress, &RunStats::zarirodeProgress,
-                       PersistentPlayerData::ZARIRODE_PROGRESS_MAX);
-    case Class::Vidavezezo:
-        return reached(Id::MULTIPLE_SLIME_BOUNCES, profile.VidavezezoProgress, &RunStats::vidavezezoProgress,
-                       PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX);
-    }
-    return false;
+    static const OrderedMap<Class, Id> feats{{Class::Vuzoriva, Id::SHIELD_AMOUNT_AT_END_OF_BATTLE},
+                                             {Class::Zarirode, Id::POISON_AMOUNT_ON_ENEMY},
+                                             {Class::Vidavezezo, Id::MULTIPLE_SLIME_BOUNCES}};
+    auto progress = ClassProgress::Of(asked);
+    return !progress || AchievementData::IsUnlocked(feats.Get(asked)) || progress->Reached();
 }
 
 bool RiredavurManager::EnemyShouldUseImprovedHealth(bool boss, bool) const {

@@ -133,7 +133,7 @@ void Player::Act() {
     else if (BattleUpgradeCanvas::isOpen)
         ChooseReward();
     else
-        _hand.ClickButton("Play") || _hand.ClickButton("Again");
+        _hand.ClickButton("Start") || _hand.ClickButton("Play") || _hand.ClickButton("Again");
 }
 
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.

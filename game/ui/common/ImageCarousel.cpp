@@ -4,6 +4,7 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/text/Numbers.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 
 REGISTER(ImageCarousel);
 
@@ -131,6 +132,8 @@ void ImageCarousel::ShowPage(int page) {
         element->SetActive(true);
         _currentlyVisibleElements.push_back(element);
     }
+    if (auto panel = object->GetInChildren<SelectableObjectContainer>(true))
+        panel->selectableObject = from < to ? (*_elements)[size_t(from)] : nullptr;
     if (lastPageObject) lastPageObject->SetActive(page == _maxPages - 1);
 }
 

@@ -2,11 +2,13 @@
 
 #include "engine/graphics/Sprite.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/orb/PachinkoBall.h"
 
 OrbUIUtils::OrbVisuals OrbUIUtils::GetOrbVisuals(const Ref<Object>& orb) {
-    auto picture = orb->GetInChildren<SpriteRenderer>(true);
-    return {picture->sprite, picture->object->LocalScale().x, picture->color,
-            GetSpritePivotPointRelative(*picture->sprite)};
+    auto ball = orb->Get<PachinkoBall>();
+    if (ball && ball->picture) return {ball->picture, 1, Color(), GetSpritePivotPointRelative(*ball->picture)};
+    auto shown = orb->GetInChildren<SpriteRenderer>(true);
+    return {shown->sprite, shown->object->LocalScale().x, shown->color, GetSpritePivotPointRelative(*shown->sprite)};
 }
 
 Vec2 OrbUIUtils::GetSpritePivotPointRelative(const Sprite& sprite) { return sprite.pivot; }

@@ -4,7 +4,7 @@
 
 // Keeps the main camera at the goblin, but not beyond the act's boss.
 class CameraFollowPoint : public Component {
-    FIELDS(CameraFollowPoint, Component, _targetTransform, _bossIconTransform, _offset, _lockY)
+    FIELDS(CameraFollowPoint, Component, _targetTransform, _bossIconTransform, _offset, _sideways, _lockY)
 
 public:
     NESTED_ENUM(MovementLock, NONE = 0, POSITIVE = 1, NEGATIVE = 2, ALL = 3)
@@ -12,6 +12,7 @@ public:
     Ref<Object> targetTransform() const { return _targetTransform; }
     Ref<Object> bossIconTransform() const { return _bossIconTransform; }
     float yOffset() const { return _offset; }
+    Vec2 Place() const; // where the camera belongs now
 
     void Enabled() override;
     void Frame() override;
@@ -19,6 +20,7 @@ public:
 private:
     Ref<Object> _targetTransform, _bossIconTransform;
     float _offset = 3;
+    float _sideways = 1;                      // the share of the target's way to the side
     MovementLock _lockY = MovementLock::NONE; // the ways it must not leave the place where it began
     Vec3 _initialPos;
 };

@@ -9,6 +9,7 @@
 #include "game/battle/TargetingManager.h"
 #include "game/enemies/Enemy.h"
 #include "game/input/GameBlockingWindow.h"
+#include "game/map/DestroyMapController.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/settings/SettingsManager.h"
@@ -54,6 +55,7 @@ void CursorManagement::Started() {
     Listen(PostBattleController::OnMisNavigationEvent, &CursorManagement::ForceAwaitingShot);
     Listen(InventoryViewController::onInventoryViewToggled, &CursorManagement::OnOverlayToggled);
     Listen(MapPreviewOpenClose::onMapPreviewToggled, &CursorManagement::OnOverlayToggled);
+    Listen(DestroyMapController::OnLoadMainMenu, &CursorManagement::ForceReturnToRegular);
 }
 
 void CursorManagement::OnShotFired() {

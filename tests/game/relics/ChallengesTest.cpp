@@ -45,6 +45,7 @@ asset MapDataBattle mimic
 asset MapDataBattle big_slime
 asset MapDataBattle log_knight
 base Map
+    inactive
     MapController
         MimicBattleData mimic
         _potentialEliteBattles big_slime log_knight

@@ -1,49 +1,22 @@
-#include "engine/app/App.h"
 #include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
 #include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
-#include "game/foundation/PersistentPlayerData.h"
 #include "game/input/ControllerInspection.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
-
-#include <filesystem>
-#include <gtest/gtest.h>
+#include "tests/game/ui/MenuGame.h"
 
 namespace {
 
 using InputSource::PadButton;
 
-// The whole program, from its start to the main menu.
-class MenuTest : public testing::Test {
+class MenuTest : public MenuGame {
 protected:
-    MenuTest() {
-        std::string folder = std::filesystem::temp_directory_path() / "kobbin-menu-XXXXXX";
-        StartOptions options;
-        options.headless = true;
-        options.dataFolder = _folder = mkdtemp(folder.data());
-        _app = std::make_unique<App>(options);
-        for (int i = 0; i < 1200 && World::ActiveScene().name != "MainMenu"; i++) _app->Frame();
-        Frames(90); // until the curtain is up
-    }
-    ~MenuTest() override {
-        _app = nullptr;
-        InputSource::Reset();
-        PauseMenu::Paused = false;
-        Time::SetScale(1);
-        DataSerializer::Forget();
-        PersistentPlayerData::Forget();
-        std::filesystem::remove_all(_folder);
-    }
-    void Frames(int count) {
-        while (count-- > 0) _app->Frame();
-    }
-    static Ref<Object> Find(const char* path) { return World::FindByName("Interface")->Child(path); }
     static bool OptionsOpen() { return Find("Options")->IsActive(); }
     void Tap(const std::function<void(bool down)>& control) {
         control(true);
@@ -52,10 +25,6 @@ protected:
         Frames(3);
     }
     static Vec2 PlaceOf(const char* path) { return Camera::Main()->ToScreen(Find(path)->Position()); }
-
-private:
-    std::string _folder;
-    std::unique_ptr<App> _app;
 };
 
 TEST_F(MenuTest, StartsWithItsMusic) {
@@ -95,7 +64,7 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     EXPECT_FALSE(OptionsOpen());
 
     EventSystem::Current()->Select(nullptr);
-    for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
+    Tap(pad(PadButton::Down)); // back to what was used last
     Tap(pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
     for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
@@ -149,10 +118,10 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
 }
 
 TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
-    Find("Safe/Menu/Play")->Get<Button>()->Click();
-    for (int i = 0; i < 600 && World::ActiveScene().name != "Battle"; i++) Frames(1);
+    Click("Safe/Menu/Runs/Play");
+    Click("Safe/Classes/Start");
+    FramesUntil([] { return World::ActiveScene().name == "Battle"; });
     Frames(90);
-    ASSERT_EQ(World::ActiveScene().name, "Battle");
     Ref music = BGMController::instance;
     EXPECT_TRUE(music->battleAudioSource->IsPlaying() && !music->mapAudioSource->IsPlaying());
 

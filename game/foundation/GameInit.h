@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+class CanvasGroup;
+class DeckData;
+class Relic;
+class RelicIcon;
+class UpgradeConfirmationRelic;
+
+// Begins a run between the menu and the first map, with a relic to choose, or leads a saved one back to its map.
+class GameInit : public Component {
+    FIELDS(GameInit, Component, _initialDeck, _chooseRelicCanvas, _chooseRelicIcons, _upgradeConfirmationRelic,
+           _chooseRelicCanvasFadeInTime, _chooseRelicCanvasFadeOutTime)
+    OPERATIONS(&GameInit::ChooseRelic, &GameInit::AddRelic, &GameInit::SkipRelicButton)
+
+public:
+    static constexpr int NUMBER_OF_RELICS_TO_OFFER = 3;
+
+    // Draws all that the run's seed decides before the first map, and gives the player what the run begins with.
+    // Returns the relics to choose from.
+    static std::vector<Ref<Relic>> BeginRun();
+    static void ResetHealth();
+    static bool HasPlayerBeatenTheGame();
+
+    void ChooseRelic(int index); // asks whether it is meant
+    void AddRelic();
+    void SkipRelicButton();
+
+    void Started() override;
+
+private:
+    void ContinueRun();
+    void ShowOffer(const Ref<CanvasGroup>& runInterface);
+    Routine WaitAndSelectFirstRelic();
+    void SkipRelic();
+    static void LoadMapScene();
+
+    Ref<DeckData> _initialDeck; // until that of the saved run is there, and where no loadout was chosen
+    Ref<CanvasGroup> _chooseRelicCanvas;
+    std::vector<Ref<RelicIcon>> _chooseRelicIcons; // each in the button that chooses it
+    Ref<UpgradeConfirmationRelic> _upgradeConfirmationRelic;
+    float _chooseRelicCanvasFadeInTime = 2, _chooseRelicCanvasFadeOutTime = 1;
+
+    std::vector<Ref<Relic>> _chosenRelics; // to choose from
+    bool _relicsAvailable = true;
+    int _chosenIndex = 0;
+};

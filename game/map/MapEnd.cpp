@@ -1,0 +1,96 @@
+#include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyData.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/DestroyMapController.h"
+#include "game/map/LoadEndScenes.h"
+#include "game/map/MapController.h"
+#include "game/map/MapNode.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+
+REGISTER(LoadEndScenes, DestroyMapController);
+
+void LoadEndScenes::LoadWinScene() {
+    Tween::KillAll();
+    if (MapController::instance) MapController::instance->ProceedAfterBattle();
+}
+
+void MapController::ProceedAfterBattle() {
+    auto loader = KobbinSceneLoader::Instance();
+    if (!StaticGameData::loadNextScene) {
+        if (StaticGameData::battleVictorySceneOverride == Scene::NONE)
+            Log::Error("We reached a spot we weren't planning to on the MapController scene loading logic!");
+        bool planned = StaticGameData::battleVictorySceneOverride != Scene::NONE;
+        loader->LoadScene(planned ? StaticGameData::battleVictorySceneOverride : thisScene);
+        return;
+    }
+    SaveBestiary();
+    bool runWon = nextScene == Scene::MINES_WIN || nextScene == Scene::CORE_MAP, coreWon = nextScene == Scene::CORE_WIN;
+    if (runWon) Content::Only<RiredavurManager>()->VictoryAchieved();
+    if (auto& run = StaticGameData::CurrentRunStats; run && (runWon || coreWon)) {
+        (runWon ? run->hasWon : run->hasWonCore) = true;
+        run->finalHp = RoundToInt(FloatVariable::Health()->Value());
+        run->maxHp = RoundToInt(FloatVariable::MaxHealth()->Value());
+        run->endDate = DateTime::Now();
+    }
+    if (runWon) CheckForUnlockableRelics();
+    if (runWon || coreWon) PersistentPlayerData::Instance().SavePersistentData(true, true);
+    loader->LoadScene(nextScene);
+    object->Destroy();
+}
+
+void MapController::CheckForUnlockableRelics() {
+    auto& profile = PersistentPlayerData::Instance();
+    auto unlockAll = [&](const auto& unlocks) {
+        for (auto& [owned, unlocked] : unlocks)
+            if (RelicActive(owned)) profile.SetRelicUnlocked(unlocked);
+    };
+    if (AchievementManager::AchievementsOn) {
+        auto& unlocked = profile.UnlockedRelics;
+        if (std::ranges::find(unlocked, RelicEffect::CRIT_PIT) == unlocked.end())
+            unlocked.push_back(RelicEffect::CRIT_PIT);
+        unlockAll(RelicManager::unlockableRelicsOnBeatingTheGame);
+        if (RelicActive(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
+            profile.SetRelicUnlocked(RelicEffect::TARGETED_ATTACKS_HIT_ALL);
+        if (Content::Only<DeckManager>()->IsOrbInDeck("destroy_peg_orb"))
+            profile.SetRelicUnlocked(RelicEffect::ALL_ORBS_DELETE_PEGS);
+    }
+    unlockAll(RelicManager::unlockableJokeRelics);
+}
+
+void MapController::SaveBestiary() {
+    auto& table = AssetLoading::Instance()->EnemyDataTable;
+    auto add = [&](Counts& counts, int EnemyData::*total) {
+        for (auto& [key, count] : counts) {
+            if (auto enemy = table.Get(key))
+                (*enemy).*total += count;
+            else
+                Log::Warning("Did not find enemy for " + key + " in Enemy Data Table");
+        }
+        counts.Clear();
+    };
+    add(_enemiesKilledDuringCombat, &EnemyData::Killed);
+    add(_enemiesWithCardDropDuringCombat, &EnemyData::CardDrop);
+    add(_enemiesWithLootDropDuringCombat, &EnemyData::LootDrop);
+    PersistentPlayerData::Instance().SaveBestiaryData();
+}
+
+void MapController::RecordRunStatsOnLoss() {
+    SaveBestiary();
+    if (auto& run = StaticGameData::CurrentRunStats) {
+        run->defeatedOnLevel = Act;
+        run->defeatedOnRoom = floorCount;
+    }
+}
+
+void DestroyMapController::Enabled() {
+    StaticGameData::dataToLoad = nullptr;
+    StaticGameData::currentNode = nullptr;
+    if (auto& map = MapController::instance) map->object->Destroy();
+    Content::Only<RelicManager>()->Reset();
+    OnLoadMainMenu();
+}

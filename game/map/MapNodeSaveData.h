@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/foundation/SaveObjectData.h"
+#include "game/map/MapDataType.h"
+#include "game/map/RoomState.h"
+#include "game/map/RoomType.h"
+
+class SeededMapNodeSaveData;
+
+// A node's part of a saved run.
+class MapNodeSaveData : public SaveObjectData {
+    FIELDS(MapNodeSaveData, SaveObjectData, _roomType, _roomStatus, _mapDataName, _mapDataType, _isSelectedBossIndex,
+           _name, _seededNodeSaveData)
+
+public:
+    MapNodeSaveData() : SaveObjectData(true, DataSerializer::SaveType::RUN) {}
+    std::string Name() const override { return _name; }
+
+    RoomType _roomType{};
+    RoomState _roomStatus{};
+    std::string _mapDataName; // empty until the content is chosen
+    MapDataType _mapDataType{};
+    int _isSelectedBossIndex = -1;
+    std::string _name; // of the node's object
+    std::shared_ptr<SeededMapNodeSaveData> _seededNodeSaveData;
+};

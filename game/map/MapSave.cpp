@@ -1,0 +1,271 @@
+#include "game/battle/PlayerHealthController.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/MapDataScenario.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/SecretSeedManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
+#include "game/map/MapController.h"
+#include "game/map/MapControllerSaveData.h"
+#include "game/map/MapNode.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+
+#include <limits>
+
+REGISTER(MapControllerSaveData, RemainingNodesSaveData, CurrentRunStatsSaveData);
+
+using SaveType = DataSerializer::SaveType;
+
+static std::vector<std::string> GetMapNames(const auto& list) {
+    std::vector<std::string> names;
+    for (auto& data : list) names.push_back(data ? data->name : "");
+    return names;
+}
+
+// Names that no longer exist are left out.
+template <class T>
+static std::vector<Ref<T>> FindMapsAndPopulate(const std::vector<Ref<T>>& all, const std::vector<std::string>& names) {
+    std::vector<Ref<T>> found;
+    for (auto& name : names)
+        std::ranges::copy_if(all, std::back_inserter(found), [&](const Ref<T>& data) { return data->name == name; });
+    return found;
+}
+
+// Saving. Everything that belongs to the run is stored from here, and only while the map is seen.
+
+void MapController::SaveData() {
+    SaveMapControllerData();
+    SavePlayerData();
+    SaveRemainingNodesData();
+    if (auto& run = StaticGameData::CurrentRunStats) {
+        auto record = std::make_shared<CurrentRunStatsSaveData>();
+        record->runStatsSaveData = std::make_shared<RunStats::RunStatsSaveData>(*run);
+        record->Save();
+    }
+    SaveBestiary();
+    Content::Only<DeckManager>()->SaveDeckData();
+    Content::Only<RelicManager>()->SaveRelicData();
+    Content::Only<RiredavurManager>()->SaveRiredavurData();
+    Content::Only<SecretSeedManager>()->SaveSecretSeedData();
+    ChallengeManager::Instance().SaveChallengeData();
+    PersistentPlayerData::Instance().SavePersistentData(true, false);
+    SaveManager::SaveRun();
+}
+
+void MapController::SaveMapControllerData() const {
+    auto nameOf = [](const Ref<MapNode>& node, const char* none) { return node ? node->object->name : none; };
+    auto record = std::make_shared<MapControllerSaveData>();
+    record->_scene = thisScene;
+    record->_previousNodeName = nameOf(_previousNode, MapControllerSaveData::STARTING_NODE);
+    record->_chosenNextNodeIndex = StaticGameData::chosenNextNodeIndex;
+    record->_secretTunnelOverrideNodeName = nameOf(StaticGameData::specificNodeOverride, "");
+    record->_backgroundIndex = backgroundIndex;
+    record->_currentRoomCount = currentRoomCount;
+    record->_mimicsBattled = mimicsBattledThisAct;
+    record->_numEasyBattles = _numEasyBattles;
+    record->_achievementsOn = AchievementManager::AchievementsOn;
+    record->_floorCount = floorCount;
+    record->_goldAmount = CurrencyManager::Instance()->GoldAmount();
+    record->_totalFloorCount = StaticGameData::totalFloorCount;
+    record->_shopOrbRemovedCount = StaticGameData::StoreNumberOfOrbsRemoved;
+    record->_easyBattleNamesQueue = GetMapNames(_easyBattlesRandomQueue);
+    record->_regularBattleNamesQueue = GetMapNames(_regularBattlesRandomQueue);
+    record->_scenarioNamesQueue = GetMapNames(_scenariosRandomQueue);
+    record->_seed = StaticGameData::currentSeed;
+    record->_nextMapSeedState = StaticGameData::nextMapSeedState;
+    for (auto& change : NodeChanges())
+        record->_nodeChangesFromRiredavurSeededData.push_back(change->seededMapNodeData->GetSaveData());
+    record->Save();
+}
+
+void MapController::SavePlayerData() {
+    std::make_shared<PlayerHealthController::PlayerStatsSaveData>(
+        FloatVariable::Health()->Value(), FloatVariable::MaxHealth()->Value(),
+        PlayerHealthController::DamageEvasionRandomState, FloatVariable::MaxHealthReduction()->Value())
+        ->Save();
+}
+
+void MapController::SaveRemainingNodesData() const {
+    auto save = [](const char* list, std::vector<std::string> names, MapDataType type) {
+        auto record = std::make_shared<RemainingNodesSaveData>();
+        record->_nodeListName = list;
+        record->_mapNameList = std::move(names);
+        record->_mapType = type;
+        record->Save();
+    };
+    using Record = RemainingNodesSaveData;
+    save(Record::EASY_BATTLES, GetMapNames(_remainingEasyBattles), MapDataType::EASY_BATTLE);
+    save(Record::RANDOM_BATTLES, GetMapNames(_remainingRandomBattles), MapDataType::RANDOM_BATTLE);
+    save(Record::SCENARIOS, GetMapNames(_remainingRandomScenarios), MapDataType::RANDOM_SCENARIO);
+    save(Record::VISITED_SCENARIOS, GetMapNames(_visitedScenarios), MapDataType::RANDOM_SCENARIO);
+    save(Record::SEEDED_VISITED_SCENARIOS, _seededVisitedScenarioNames, MapDataType::RANDOM_SCENARIO);
+}
+
+// Continuing
+
+bool MapController::ContinueMap() {
+    auto record =
+        DataSerializer::Load<MapControllerSaveData>(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY, SaveType::RUN);
+    if (!record) {
+        Log::Error("MapController::Start(): Attempted to load saved data but there was none. Starting the scene from "
+                   "the top.");
+        Random.Seed(int(DateTime::Now().microseconds));
+        StaticGameData::nextMapSeedState = Random.GetState();
+        CreateMapDataLists();
+        rootNode->SetActiveState(RoomState::NEXT, true, true);
+        return false;
+    }
+    StaticGameData::nextMapSeedState = record->_nextMapSeedState;
+    LoadMapControllerData(*record);
+    Content::Only<RelicManager>()->LoadRelicData();
+    ChallengeManager::Instance().LoadChallengeData(_globalChallenges, this);
+    LoadPlayerData();
+    LoadRemainingNodes();
+    Content::Only<DeckManager>()->LoadDeckData();
+    Content::Only<RiredavurManager>()->LoadRiredavurData();
+    Content::Only<SecretSeedManager>()->LoadSecretSeedData();
+    DressGoblin();
+    StaticGameData::totalFloorCount = record->_totalFloorCount;
+    TellFloor(floorCount);
+    LoadRunStats();
+    SaveManager::RequestLoad();
+    for (auto& node : _nodes) node->LoadNode();
+    return true;
+}
+
+void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
+    auto& previous = record._previousNodeName;
+    if (previous == MapControllerSaveData::STARTING_NODE) {
+        rootNode->SetActiveState(RoomState::NEXT, true, false);
+    } else if ((_previousNode = GetNodeByName(previous))) {
+        StaticGameData::chosenNextNodeIndex = record._chosenNextNodeIndex;
+        StaticGameData::specificNodeOverride = GetNodeByName(record._secretTunnelOverrideNodeName);
+    } else {
+        Log::Error("We've tried to load a node called " + previous + " and failed. Starting from the top...");
+    }
+    backgroundIndex = record._backgroundIndex;
+    currentRoomCount = record._currentRoomCount;
+    mimicsBattledThisAct = StaticGameData::mimicsBattled = record._mimicsBattled;
+    _numEasyBattles = record._numEasyBattles;
+    AchievementManager::AchievementsOn = record._achievementsOn;
+    floorCount = record._floorCount;
+    CurrencyManager::Instance()->ClearGold();
+    CurrencyManager::Instance()->AddGold(record._goldAmount, true);
+    StaticGameData::StoreNumberOfOrbsRemoved = record._shopOrbRemovedCount;
+    StaticGameData::currentSeed = record._seed;
+
+    // Pre-rolls are looked up among these.
+    _allEasyBattles = _potentialEasyBattles;
+    _allRandomBattles = _potentialRandomBattles;
+    _allRandomScenarios = _potentialRandomScenarios;
+    auto fill = [](auto& queue, const auto& all, const std::vector<std::string>& names) {
+        auto found = FindMapsAndPopulate(all, names);
+        queue.assign(found.begin(), found.end());
+    };
+    fill(_easyBattlesRandomQueue, _potentialEasyBattles, record._easyBattleNamesQueue);
+    fill(_regularBattlesRandomQueue, _potentialRandomBattles, record._regularBattleNamesQueue);
+    fill(_scenariosRandomQueue, _potentialRandomScenarios, record._scenarioNamesQueue);
+
+    auto& saved = record._nodeChangesFromRiredavurSeededData;
+    auto changes = NodeChanges();
+    for (size_t i = 0; i < std::min(changes.size(), saved.size()); i++) {
+        changes[i]->seededMapNodeData = std::make_shared<SeededBattleNodeData>();
+        changes[i]->seededMapNodeData->LoadSaveData(*saved[i], this);
+    }
+}
+
+void MapController::LoadPlayerData() {
+    using Record = PlayerHealthController::PlayerStatsSaveData;
+    auto record = DataSerializer::Load<Record>(Record::KEY, SaveType::RUN);
+    if (!record) {
+        Log::Warning("Attempted to load player data and it was missing from our saves");
+        return;
+    }
+    FloatVariable::MaxHealth()->Set(record->PlayerMaxHealth());
+    FloatVariable::Health()->Set(record->PlayerHealth());
+    FloatVariable::MaxHealthReduction()->Set(record->ReductionToPlayerMaxHealth());
+    auto saved = record->DamageEvasionRandomState();
+    int seed = saved ? saved->initializationSeed
+                     : Random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    PlayerHealthController::DamageEvasionRandomState =
+        std::make_shared<SerializableRandomState>(seed, saved ? saved->timesUsed : 0);
+}
+
+void MapController::LoadRemainingNodes() {
+    using Record = RemainingNodesSaveData;
+    auto load = [](const char* list, auto& remaining, const auto& all) {
+        if (auto record = Record::Of(list)) remaining = FindMapsAndPopulate(all, record->_mapNameList);
+    };
+    load(Record::EASY_BATTLES, _remainingEasyBattles, _potentialEasyBattles);
+    load(Record::RANDOM_BATTLES, _remainingRandomBattles, _potentialRandomBattles);
+    load(Record::SCENARIOS, _remainingRandomScenarios, _potentialRandomScenarios);
+    RemoveVisitedScenariosFromPreviousMaps();
+}
+
+// What earlier acts had already doesn't come again.
+void MapController::RemoveVisitedScenariosFromPreviousMaps() {
+    _visitedScenarios.clear();
+    auto visited = RemainingNodesSaveData::Of(RemainingNodesSaveData::VISITED_SCENARIOS);
+    if (!visited) return;
+    _visitedScenarios = FindMapsAndPopulate(_potentialRandomScenarios, visited->_mapNameList);
+    for (auto& scenario : _visitedScenarios) std::erase(_remainingRandomScenarios, scenario);
+    if (auto seeded = RemainingNodesSaveData::Of(RemainingNodesSaveData::SEEDED_VISITED_SCENARIOS))
+        _seededVisitedScenarioNames = seeded->_mapNameList;
+}
+
+void MapController::LoadRunStats() {
+    auto& run = StaticGameData::CurrentRunStats;
+    if (!run) return; // the menu makes it when a run is continued
+    auto record = DataSerializer::Load<CurrentRunStatsSaveData>(CurrentRunStatsSaveData::KEY, SaveType::RUN);
+    if (record && record->runStatsSaveData) {
+        run = std::make_shared<RunStats>(*record->runStatsSaveData);
+    } else {
+        Log::Warning("No runstats save data found for run, creating new one from scratch...");
+        run = std::make_shared<RunStats>();
+    }
+    run->StartRunTimer();
+}
+
+Ref<MapData> MapController::GetMapDataByName(const std::string& name, MapDataType type) const {
+    auto find = [&](const auto& all) -> Ref<MapData> {
+        auto found = FindMapsAndPopulate(all, {name});
+        return found.empty() ? nullptr : found.front();
+    };
+    Ref<MapData> found;
+    switch (type) {
+    case MapDataType::EASY_BATTLE:
+        found = find(_potentialEasyBattles);
+        break;
+    case MapDataType::RANDOM_BATTLE:
+        found = find(_potentialRandomBattles);
+        break;
+    case MapDataType::ELITE_BATTLE:
+        found = find(_potentialEliteBattles);
+        if (!found && MimicBattleData && MimicBattleData->name == name) found = MimicBattleData;
+        break;
+    case MapDataType::RANDOM_SCENARIO:
+        found = find(_potentialRandomScenarios);
+        break;
+    case MapDataType::PEG_MINIGAME:
+        found = find(_potentialPegMinigameScenarios);
+        break;
+    case MapDataType::TREASURE:
+        found = _treasureMapData;
+        break;
+    case MapDataType::STORE:
+        found = _shopMapData;
+        break;
+    default:
+        Log::Error("Unknown MapDataType when loading data!");
+    }
+    if (!found) Log::Warning("Did not find MapData by name: " + name);
+    return found;
+}

@@ -1,0 +1,266 @@
+#include "engine/interface/Graphic.h"
+#include "engine/storage/Preferences.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/ListExtensions.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/MapDataScenario.h"
+#include "game/foundation/PegLayout.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
+#include "game/map/MapController.h"
+#include "game/map/MapNode.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/map/SeededPegMinigameNodeData.h"
+#include "game/map/SeededTextScenarioNodeData.h"
+#include "game/map/SeededTreasureNodeData.h"
+#include "game/map/SeededUnknownNodeData.h"
+#include "game/pegboard/PegLayoutLoader.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/CameraFollowPoint.h"
+
+// The next node
+
+Ref<MapNode> MapController::ChosenChildOf(const Ref<MapNode>& node) {
+    return ArrayExtensions::GetFromLengthSafeIndex(node->ChildNodes(), StaticGameData::chosenNextNodeIndex);
+}
+
+void MapController::SetUpPreviousAndNextNodes(bool continued) {
+    _nextNode = rootNode;
+    if (_previousNode) {
+        auto tunnel = StaticGameData::specificNodeOverride;
+        _nextNode = tunnel ? tunnel : ChosenChildOf(_previousNode);
+        _previousNode->SetActiveState(RoomState::PREVIOUS, true, false);
+        _nextNode->SetActiveState(RoomState::NEXT, true, false);
+    }
+    if (continued) // what was chosen before is not chosen again
+        for (auto& node : _nodes) node->RestoreMapData();
+    _nextNode->GenerateMapData();
+    StartInstancingNextNodesObjects(_nextNode);
+}
+
+void MapController::StartInstancingNextNodesObjects(const Ref<MapNode>& nextNode) {
+    DropPrebuiltBoard();
+    auto battle = As<MapDataBattle>(nextNode->mapData());
+    if (!battle || !battle->pegLayout) return;
+    float time = preWalkWaitTime + walkTime + postWalkWaitTime + fadeOutTime - 0.2f;
+    if (Curtain()) time += fadeInTime;
+    pegLayoutLoader = object->Add<PegLayoutLoader>();
+    StaticGameData::preInstancedPegboardData = pegLayoutLoader->StartPreInstancingPegboard(
+        battle->pegLayout->PegLayoutData, battle->pegLayout->layoutDataFilename, time);
+}
+
+void MapController::DropPrebuiltBoard() {
+    if (pegLayoutLoader) pegLayoutLoader->Destroy(); // it may still be at work
+    auto& waiting = StaticGameData::preInstancedPegboardData;
+    if (waiting && waiting->rootGameObject) waiting->rootGameObject->Destroy();
+    waiting = nullptr;
+}
+
+// The walk
+
+void MapController::PostFadeInit() {
+    if (_previousNode && _previousNode->ChildNodes().size() > 1) {
+        int last = int(_previousNode->ChildNodes().size()) - 1;
+        _previousNode->AnimateNextLine(std::min(StaticGameData::chosenNextNodeIndex, last), nextLineColorTime);
+    }
+    _cameraFollowPoint->SetEnabled(true);
+    auto& challenges = ChallengeManager::Instance();
+    bool extraFight = challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT) ||
+                      challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_EXTRA_BOSS);
+    StartRoutine(extraFight ? StartExtraChallengeNodeSelection() : StartGoblinWalk());
+}
+
+void MapController::SetGoblinMoving(bool moving) { _player->GetInChildren<Animator>()->SetBool("moving", moving); }
+
+Routine MapController::StartGoblinWalk() {
+    co_await Seconds(preWalkWaitTime);
+    Until free = OverviewClosed();
+    co_await free;
+    Vec3 goal = _nextNode->object->Position();
+    auto& tunnel = StaticGameData::specificNodeOverride;
+    if (tunnel) {
+        constexpr float ShrinkTime = 0.3f;
+        co_await Tween::Scale(_player, 0, ShrinkTime);
+        co_await Tween::Move(_player, goal, walkTime);
+        Tween::Scale(_player, _playerDefaultScale, ShrinkTime);
+        tunnel = nullptr;
+    } else {
+        bool coreBegins = Act == 4 && !_previousNode;
+        _player->GetInChildren<SpriteRenderer>()->flipX = goal.x < _player->Position().x;
+        SetGoblinMoving(true);
+        Tween walk = Tween::Move(_player, goal, walkTime + (coreBegins ? 1.5f : 0)).SetEase(walkCurve);
+        co_await walk;
+    }
+    _nextNode->ActivateNode();
+}
+
+// Entering a node
+
+void MapController::ResolveNode(const Ref<MapNode>& node) {
+    if (auto scenario = As<MapDataScenario>(node->mapData())) scenario->Init(Content::Only<DeckManager>());
+    StaticGameData::seededNodeData = node->seededNodeData;
+    StartRoutine(NodeSelected(node));
+}
+
+Routine MapController::NodeSelected(Ref<MapNode> node) {
+    floorCount++;
+    StaticGameData::totalFloorCount++;
+    TellFloor(floorCount);
+    ChangeNodeOnEntry(node);
+    SetGoblinMoving(false);
+    co_await Seconds(postWalkWaitTime);
+    Until free = OverviewClosed();
+    co_await free;
+    co_await DoNodeSelectionFadeOut();
+    if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED, true, false);
+    _previousNode = node;
+    LoadSceneFromMapData(node->mapData());
+    if (auto& run = StaticGameData::CurrentRunStats) run->visitedRooms.push_back(node->RoomType);
+}
+
+void MapController::ChangeNode(const Ref<MapNode>& node, const Choice& choice) {
+    node->SetmapData(choice.data);
+    node->SetmapDataType(choice.type);
+    StaticGameData::seededNodeData = node->seededNodeData = choice.seeded;
+}
+
+// The chance that a mimic waits in place of what the roll was drawn for.
+static std::pair<float, float> MimicRollAndChance(const SeededMapNodeData* seeded) {
+    constexpr float Question = ChallengeManager::MIMIC_QUESTION_MARK_NODE_CHANCE;
+    if (auto treasure = dynamic_cast<const SeededTreasureNodeData*>(seeded))
+        return {treasure->mimicChallengeChanceRoll, ChallengeManager::MIMIC_TREASURE_CHANCE};
+    if (auto unknown = dynamic_cast<const SeededUnknownNodeData*>(seeded))
+        return {unknown->mimicChallengeChanceRoll, Question};
+    if (auto event = dynamic_cast<const SeededTextScenarioNodeData*>(seeded))
+        return {event->mimicChallengeChanceRoll, Question};
+    if (auto minigame = dynamic_cast<const SeededPegMinigameNodeData*>(seeded))
+        return {minigame->mimicChallengeChanceRoll, Question};
+    return {1, 0};
+}
+
+// Relics, challenges and the difficulty can put something else here. The last one counts.
+void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
+    bool event = node->RoomType == RoomType::SCENARIO || node->RoomType == RoomType::UNKNOWN ||
+                 node->RoomType == RoomType::PEG_MINIGAME;
+    auto relics = Content::Only<RelicManager>();
+    if (event && relics->AttemptUseRelic(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
+        auto purse = CurrencyManager::Instance();
+        int gold = CeilToInt(float(purse->GoldAmount()) * 0.2f);
+        purse->AddGold(gold);
+        relics->DoCoinsProvideHealingRelicsEffect(gold);
+    }
+    if (event && relics->AttemptUseRelic(RelicEffect::MORE_TREASURE_NODES))
+        ChangeNode(node, {_treasureMapData, MapDataType::TREASURE, relics->GetNextDuzuvisStorySeededTreasureData()});
+
+    auto& challenges = ChallengeManager::Instance();
+    if (challenges.AttemptCheckChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON)) {
+        auto [roll, chance] = MimicRollAndChance(node->seededNodeData.get());
+        if (roll < chance) {
+            ChangeNode(node, {MimicBattleData, MapDataType::ELITE_BATTLE, challenges.GetNextSeededMimicBattle()});
+            StaticGameData::battleVictorySceneOverride = thisScene;
+        }
+    }
+    auto change = node->Get<ChangePotentialMapDataBasedOnRiredavur>();
+    if (change && Content::Only<RiredavurManager>()->currentRiredavurLevel() >= change->cruciallLevel) {
+        ChangeNode(node, {change->newMapData, change->newMapDataType, change->seededMapNodeData});
+        StaticGameData::battleVictorySceneOverride = thisScene;
+    }
+}
+
+Routine MapController::DoNodeSelectionFadeOut() {
+    PauseMenu::PauseBlock = true;
+    if (auto curtain = Curtain()) {
+        curtain->SetEnabled(true);
+        Tween::Fade(curtain, 1, fadeOutTime).From(0.0f);
+    }
+    co_await Seconds(fadeOutTime);
+    PauseMenu::PauseBlock = false;
+}
+
+const std::vector<Ref<Object>>& MapController::FramesFor(const MapData& data) const {
+    switch (data.GetSceneType()) {
+    case SceneType::BATTLE:
+        return battlePegboardFrame;
+    case SceneType::PEG_MINIGAME:
+        return pegMinigamePegboardFrame;
+    default:
+        return scenarioPegboardFrame;
+    }
+}
+
+void MapController::LoadSceneFromMapData(Ref<MapData> data) {
+    if (!data) {
+        Log::Warning("Data is null before load, something is wrong.");
+        data = ChooseRandomBattle(nullptr).data;
+    }
+    StaticGameData::currentNode = _previousNode;
+    StaticGameData::dataToLoad = data;
+    StaticGameData::activeMapScene = thisScene;
+    data->Setbackground(GetBackground());
+    if (auto& frames = FramesFor(*data); !frames.empty())
+        data->SetpegboardFrame(ArrayExtensions::GetFromLengthSafeIndex(frames, backgroundIndex));
+
+    if (_previousNode && _previousNode->RoomType == RoomType::BOSS) {
+        StaticGameData::hasReachedBoss = true;
+        constexpr const char* Streak = "ReachedBossStreak";
+        Preferences::SetInt(Streak, Preferences::GetInt(Streak) + 1);
+        auto battle = As<MapDataBattle>(data);
+        if (auto& run = StaticGameData::CurrentRunStats; run && battle) run->visitedBosses.push_back(battle->bossType);
+    }
+
+    static const OrderedMap<SceneType, Scene> scenes{{SceneType::BATTLE, Scene::BATTLE},
+                                                     {SceneType::TREASURE, Scene::TREASURE},
+                                                     {SceneType::STORE, Scene::SHOP_SCENARIO},
+                                                     {SceneType::SCENARIO, Scene::TEXT_SCENARIO},
+                                                     {SceneType::PEG_MINIGAME, Scene::PEG_MINIGAME}};
+    bool special = !data->GetSceneOverride().empty();
+    KobbinSceneLoader::Instance()->LoadScene(special ? Scene::BATTLE : scenes.Get(data->GetSceneType()));
+}
+
+void MapController::AssignTreasureDataToStatic() {
+    _treasureMapData->Setbackground(GetBackgroundNoTick());
+    _treasureMapData->SetpegboardFrame(ArrayExtensions::GetFromLengthSafeIndex(scenarioPegboardFrame, backgroundIndex));
+    StaticGameData::dataToLoad = _treasureMapData;
+}
+
+// The fight that a challenge demands before the act's first node. Once it is won the goblin walks on.
+Routine MapController::StartExtraChallengeNodeSelection() {
+    co_await Seconds(postWalkWaitTime);
+    co_await DoNodeSelectionFadeOut();
+    auto& challenges = ChallengeManager::Instance();
+    bool boss = challenges.challengesOfEachAct().Get(Act) == ChallengeEffect::FIGHT_EXTRA_BOSS;
+    auto [battle, seeded] = boss ? challenges.GetExtraChallengeBoss(this, extraChallengeFight->potentialMapData())
+                                 : challenges.GetExtraChallengeMiniboss(this, _potentialEliteBattles);
+    StaticGameData::seededNodeData = seeded;
+    StaticGameData::battleVictorySceneOverride = thisScene;
+    LoadSceneFromMapData(battle);
+    if (auto& run = StaticGameData::CurrentRunStats) {
+        run->visitedRooms.push_back(extraChallengeFight->RoomType);
+        if (boss) run->visitedBosses.push_back(battle->bossType);
+    }
+}
+
+// What the battle's enemies leave
+
+void MapController::OnEnemyKilled(const std::string& locKey) { _enemiesKilledDuringCombat[locKey]++; }
+
+void MapController::OnEnemyCardDropped(const std::string& locKey) {
+    OnEnemyKilled(locKey);
+    _enemiesWithCardDropDuringCombat[locKey]++;
+}
+
+void MapController::OnEnemyLootDropped(const std::string& locKey) {
+    OnEnemyKilled(locKey);
+    _enemiesWithLootDropDuringCombat[locKey]++;
+}
+
+bool MapController::HasEnemyDroppedCardThisBattle(const std::string& locKey) const {
+    return _enemiesWithCardDropDuringCombat.Contains(locKey);
+}
+
+void MapController::HandleMimicOpened() { StaticGameData::mimicsBattled = ++mimicsBattledThisAct; }

@@ -1,0 +1,100 @@
+#include "game/ui/menus/LoadoutEditorRelics.h"
+
+#include "engine/text/Localization.h"
+#include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/hud/TooltipManager.h"
+#include "game/ui/menus/LoadoutEditorRelicItem.h"
+#include "game/ui/menus/LoadoutIcon.h"
+
+REGISTER(LoadoutEditorRelics);
+
+void LoadoutEditorRelics::Initialize(Ref<RelicManager> relicManager, const List& startingRelics,
+                                     Ref<ClassLoadoutData> loadout) {
+    _relicManager = relicManager;
+    _iconDict.Clear();
+    selectedStartingRelics.clear();
+    for (auto& container : {relicPoolContainer, startingRelicsContainer})
+        for (Object* old : std::vector(container->Children())) old->Destroy();
+    BuildLibrary(*loadout);
+    startingRelicsCarousel->Initialize(nullptr, false);
+    for (auto& relic : startingRelics) AddRelicToLoadout(relic);
+}
+
+void LoadoutEditorRelics::BuildLibrary(const ClassLoadoutData& loadout) {
+    // Relics that only other classes find stand apart from those that nobody does.
+    List unavailable, ofOthers;
+    for (auto& relic : _relicManager->UnavailableRelicPool) {
+        bool own = std::ranges::find(loadout.StartingRelics, relic) != loadout.StartingRelics.end();
+        bool nobodys = relic->globalRarity == RelicRarity::UNAVAILABLE &&
+                       std::ranges::find(_classRelics, relic->effect) == std::end(_classRelics);
+        (own || nobodys ? unavailable : ofOthers).push_back(relic);
+    }
+    relicLibraryCarousel->ClearCategories();
+    AddCategory(WithoutShopRelics(_relicManager->CommonRelicPool), "Menu/common_relics_label");
+    AddCategory(WithoutShopRelics(_relicManager->RareRelicPool), "Menu/rare_relics_label");
+    AddCategory(WithoutShopRelics(_relicManager->BossRelicPool), "Menu/boss_relics_label");
+    AddCategory(_relicManager->ShopRelicPool(), "Menu/shop_relics_label");
+    AddCategory(WithoutShopRelics(_relicManager->RareScenarioRelicPool), "Menu/scenario_relics_label");
+    AddCategory(WithoutShopRelics(ofOthers), "Menu/other_classes_relics_label");
+    AddCategory(WithoutShopRelics(unavailable), "Menu/unavailable_relics_label");
+    relicLibraryCarousel->BuildNavigationPreprocessedPages();
+    relicLibraryCarousel->SelectFirstVisibleObject(false);
+}
+
+LoadoutEditorRelics::List LoadoutEditorRelics::WithoutShopRelics(List relics) const {
+    std::erase_if(relics, [this](auto& relic) {
+        return std::ranges::find(_relicManager->ShopRelicPool(), relic) != _relicManager->ShopRelicPool().end();
+    });
+    return relics;
+}
+
+void LoadoutEditorRelics::AddCategory(const List& relics, const std::string& key) {
+    std::vector<Ref<Object>> icons;
+    for (auto& relic : relics) {
+        auto icon = relicIcon->Copy(relicPoolContainer)->Get<LoadoutIcon>();
+        icon->InitializeRelic(relic);
+        Listen(icon->OnRelicIconClicked, &LoadoutEditorRelics::AddRelicToLoadout);
+        icon->SetupTooltipEventsRelic();
+        _iconDict[relic] = icon;
+        icons.push_back(icon->object);
+    }
+    if (!icons.empty()) relicLibraryCarousel->CreateCategory(icons, Localization::Text(key));
+}
+
+void LoadoutEditorRelics::AddRelicToLoadout(Ref<Relic> relic) {
+    if (std::ranges::find(selectedStartingRelics, relic) != selectedStartingRelics.end()) return;
+    selectedStartingRelics.push_back(relic);
+    auto entry = relicLoadoutItem->Copy(startingRelicsContainer)->Get<LoadoutEditorRelicItem>();
+    entry->Initialize(relic);
+    Listen(entry->OnDeleteButtonClicked, &LoadoutEditorRelics::RemoveRelicFromLoadout);
+    startingRelicsCarousel->AddElement(entry->object);
+    MarkUsed(relic, true);
+}
+
+void LoadoutEditorRelics::RemoveRelicFromLoadout(Ref<LoadoutEditorRelicItem> entry, Ref<Relic> relic) {
+    std::erase(selectedStartingRelics, relic);
+    MarkUsed(relic, false);
+    startingRelicsCarousel->RemoveElement(entry->object);
+    SelectNeighbourOf(*entry->object);
+}
+
+void LoadoutEditorRelics::MarkUsed(const Ref<Relic>& relic, bool used) {
+    if (auto icon = _iconDict.Get(relic)) icon->SetUsed(used);
+}
+
+void LoadoutEditorRelics::Enabled() {
+    Listen(LoadoutEditorRelicItem::OnRelicItemIsSelected, &LoadoutEditorRelics::EntrySelected);
+    EntrySelected(false);
+}
+
+void LoadoutEditorRelics::EntrySelected(bool selected) {
+    if (contextButtons) contextButtons->SetActive(selected && !ControllerInputManager::IsPointerBased());
+}
+
+void LoadoutEditorRelics::Disabled() {
+    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
+}

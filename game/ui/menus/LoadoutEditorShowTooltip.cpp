@@ -1,0 +1,33 @@
+#include "game/ui/menus/LoadoutEditorShowTooltip.h"
+
+#include "game/attacks/Attack.h"
+#include "game/ui/hud/TooltipManager.h"
+#include "game/ui/menus/LoadoutOrbData.h"
+
+REGISTER(LoadoutEditorShowTooltip);
+
+void LoadoutEditorShowTooltip::Initialize(Ref<Relic> relic) { _relic = relic; }
+
+void LoadoutEditorShowTooltip::Initialize(std::shared_ptr<LoadoutOrbData> orb) {
+    _orbData = std::move(orb);
+    TakeLevel(_orbData->Level());
+    Listen(_orbData->OnLevelChanged, &LoadoutEditorShowTooltip::TakeLevel);
+}
+
+void LoadoutEditorShowTooltip::TakeLevel(int level) {
+    _attack = LoadoutOrbData::AtLevel(_orbData->orbTemplate, level)->Get<Attack>();
+}
+
+void LoadoutEditorShowTooltip::ShowTooltip() {
+    auto tooltips = TooltipManager::Instance();
+    if (!tooltips) return;
+    if (_relic)
+        tooltips->ShowTooltipRelic(_relic, object->Position(), _anchorPoint, true);
+    else if (_attack)
+        tooltips->ShowTooltipOrb(_attack, object->Position(), _anchorPoint, true);
+    _shown = true;
+}
+
+void LoadoutEditorShowTooltip::HideTooltip() {
+    if (std::exchange(_shown, false) && TooltipManager::Instance()) TooltipManager::Instance()->HideTooltip();
+}

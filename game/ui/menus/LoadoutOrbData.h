@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+// One kind of orb in a loadout: how many, and at which level.
+class LoadoutOrbData {
+public:
+    using AmountChanged = Event<int>;
+    AmountChanged OnAmountChanged, OnLevelChanged; // with the new value
+
+    LoadoutOrbData(Ref<Object> orbTemplate, int amount);
+
+    std::string orbName; // the orb's name key
+    Ref<Object> orbTemplate;
+    int MaxLevel = 3;
+
+    int Amount() const { return _amount; }
+    void SetAmount(int amount);
+    int Level() const { return _level; }
+    void SetLevel(int level);
+    bool CanBeLeveledUp() const { return _canBeLeveledUp; }
+
+    // The template of the same orb at another level: as near as there is one.
+    static Ref<Object> AtLevel(Ref<Object> orbTemplate, int level);
+
+private:
+    int _amount = 0, _level = 1;
+    bool _canBeLeveledUp = true;
+};

@@ -1,0 +1,200 @@
+#include "game/ui/menus/PlayButton.h"
+
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Selectable.h"
+#include "engine/motion/Tween.h"
+#include "engine/text/Localization.h"
+#include "engine/text/Numbers.h"
+#include "engine/view/Camera.h"
+#include "game/audio/BGMController.h"
+#include "game/foundation/ClassProgress.h"
+#include "game/foundation/LoadMapData.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/input/ControllerMenuHookup.h"
+#include "game/map/MapControllerSaveData.h"
+#include "game/ui/common/ModalPanel.h"
+#include "game/ui/common/TextEffects.h"
+#include "game/ui/menus/CharacterXpDisplayManager.h"
+#include "game/ui/menus/LoadoutManager.h"
+#include "game/ui/menus/RiredavurLevelSelector.h"
+
+REGISTER(PlayButton);
+
+using SaveType = DataSerializer::SaveType;
+
+namespace {
+PersistentPlayerData& Profile() { return PersistentPlayerData::Instance(); }
+Ref<Object> MainCamera() { return Camera::Main()->object; }
+void Select(const Ref<Object>& selected) {
+    if (auto events = EventSystem::Current()) events->Select(selected);
+}
+}
+
+void PlayButton::Created() {
+    if (auto music = BGMController::instance) music->ForceStopOneTimeJingle(true);
+    _mainCanvasCameraY = MainCamera()->Position().y;
+    if (!_modalPanel) _modalPanel = World::Find<ModalPanel>(true);
+    if (!_modalPanel && _modalPanelPrefab)
+        _modalPanel = _modalPanelPrefab->Copy(Canvas::RootOf(*object)->object)->Get<ModalPanel>();
+    StartRoutine(WaitAndCheckForModalDialogs());
+}
+
+// Notices about the player's files
+
+Routine PlayButton::WaitAndCheckForModalDialogs() {
+    co_await EndOfFrame();
+    co_await EndOfFrame();
+    auto& files = SaveManager::SaveFileCorruptionDetector::Instance();
+    if (std::exchange(files.SaveFileHasBeenCorrupted, false)) {
+        if (_modalPanel)
+            _modalPanel->Notify(Localization::Text("Menu/save_data_corrupted"));
+        else
+            Log::Warning("Save data was corrupted. The previous save data was backed up and a new save file will be "
+                         "created.");
+    }
+    if (std::exchange(files.CloudSavesDisabled, false)) {
+        if (_modalPanel)
+            _modalPanel->NotifyWithDismiss(Localization::Text("Menu/cloud_saves_disabled"),
+                                           "CLOUD_SAVES_DISMISS_CHECKBOX");
+        else
+            Log::Warning("Cloud saves were switched off after a faulty answer of the games service.");
+    }
+}
+
+void PlayButton::SaveModalCanceled() {
+    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(object);
+    Select(object);
+}
+
+// What can be played
+
+void PlayButton::Enabled() {
+    _mapControllerSaveData = nullptr;
+    if (SaveManager::Instance()->HasRunSaveData()) FindSavedRun();
+    bool canContinue = bool(_mapControllerSaveData);
+    if (auto events = EventSystem::Current(); events && !canContinue) events->firstSelected = object;
+    continueButton->object->SetActive(canContinue);
+    object->GetInChildren<SinWaveText>(true)->SetEnabled(!canContinue);
+}
+
+void PlayButton::FindSavedRun() {
+    DataSerializer::LoadFile(SaveType::RUN);
+    auto saved = [](const char* key) { return DataSerializer::Load(key, SaveType::RUN); };
+    _mapControllerSaveData = std::dynamic_pointer_cast<MapControllerSaveData>(saved("MapController"));
+    if (auto stats = std::dynamic_pointer_cast<CurrentRunStatsSaveData>(saved("CurrentRunStats"))) {
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>(*stats->runStatsSaveData);
+    } else {
+        Log::Warning("No runstats save data found for run, creating new one from scratch...");
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+    }
+}
+
+// To the classes and back
+
+void PlayButton::LetButtonsBeUsed(bool usable) {
+    for (auto& button : buttonParent->GetAllInChildren<Button>(true)) button->interactable = usable;
+}
+
+void PlayButton::MovetoCharacterSelect() {
+    if (_change.Running()) return;
+    LetButtonsBeUsed(false);
+    Sequence change(this);
+    change.Append(Tween::Fade(_mainCanvasGroup, 0, canvasFadeTime));
+    change.Append(Tween::MoveY(MainCamera(), characterSelectCameraY, cameraMoveTime));
+    change.OnComplete([this] { ShowCharacterSelect(); });
+    _change = change;
+    HandOverClassProgress();
+}
+
+void PlayButton::HandOverClassProgress() {
+    if (!StaticGameData::CurrentRunStats) return;
+    Log::Info("Transitioning to Character Select, updating persistent class unlock progress: ");
+    for (auto& progress : ClassProgress::All()) {
+        bool wanted = Profile().*progress.saved < progress.needed;
+        int added = progress.HandOver();
+        if (!wanted) continue;
+        *CharacterXpDisplayManager->StagingProgress(progress.which) = added;
+        Log::Info("Updated " + std::string(NameOf(progress.which)) + " Progress " +
+                  NumberText(Profile().*progress.saved) + " / " + NumberText(progress.needed));
+    }
+    Profile().SavePersistentData(true, false);
+}
+
+void PlayButton::Show(const Ref<CanvasGroup>& group) const {
+    group->alpha = 0;
+    group->object->SetActive(true);
+    Tween::Fade(group, 1, canvasFadeTime);
+}
+
+void PlayButton::ShowCharacterSelect() {
+    _mainCanvasGroup->object->SetActive(false);
+    Select(nullptr);
+    Show(_characterSelectGroup);
+    if (Profile().RiredavurActive) RiredavurParticleSystem->EnableSystem();
+}
+
+void PlayButton::ReturnFromCharacterSelect() {
+    if (_change.Running() || _leaving) return;
+    LetButtonsBeUsed(true);
+    RiredavurParticleSystem->DisableSystem();
+    Sequence change(this);
+    change.Append(Tween::Fade(_characterSelectGroup, 0, characterSelectFadeTime));
+    change.Append(Tween::MoveY(MainCamera(), _mainCanvasCameraY, cameraMoveTime));
+    change.OnComplete([this] {
+        Show(_mainCanvasGroup);
+        _characterSelectGroup->object->SetActive(false);
+        Select(object);
+    });
+    _change = change;
+}
+
+// Into a run
+
+void PlayButton::ContinueClicked() {
+    if (!_mapControllerSaveData || std::exchange(_leaving, true)) return;
+    auto next = Content::Only<LoadMapData>();
+    next->SceneToLoad = _mapControllerSaveData->_scene;
+    next->NewGame = false;
+    next->ContinueGame = true;
+    ResetRunStats();
+    Profile().ClobberBestiaryDataWithMemoryValues();
+    Load();
+}
+
+void PlayButton::ConfirmRunConfigAndStartGame() {
+    if (std::exchange(_leaving, true)) return;
+    SaveManager::RequestDelete(); // of a run that wasn't continued
+    auto next = Content::Only<LoadMapData>();
+    next->SceneToLoad = next->NewGameScene;
+    next->NewGame = true;
+    next->ContinueGame = false;
+    RunStats& run = ResetRunStats();
+    run.runTimerSw.Reset();
+    run.StartRunTimer();
+    run.startDate = DateTime::Now();
+    auto loadout = World::Find<LoadoutManager>(true);
+    run.isCustomRun = loadout && loadout->IsCustomRun();
+    Load();
+}
+
+RunStats& PlayButton::ResetRunStats() {
+    auto& run = StaticGameData::CurrentRunStats;
+    if (run)
+        run->Reset();
+    else
+        run = std::make_shared<RunStats>();
+    return *run;
+}
+
+void PlayButton::Load() {
+    auto load = [] { KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::POST_MAIN_MENU); };
+    if (!fade) return load();
+    fadePanel->object->SetActive(true);
+    fadePanel->SetEnabled(true);
+    Tween::Fade(fadePanel, 1, screenFadeTime).From(0.0f).OnComplete([load] {
+        Tween::KillAll();
+        load();
+    });
+}

@@ -1,0 +1,46 @@
+#include "game/ui/menus/UpdateCharacterInfo.h"
+
+#include "engine/text/Localization.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/ui/menus/CharacterSelectController.h"
+#include "game/ui/menus/CharacterXpDisplayManager.h"
+#include "game/ui/menus/SelectableCharacter.h"
+
+REGISTER(UpdateCharacterInfo);
+
+void UpdateCharacterInfo::Enabled() {
+    Listen(characterSelectController->OnSelectedClassChanged, &UpdateCharacterInfo::UpdateInfo);
+    if (characterSelectController->currentlySelectedInstance)
+        UpdateInfo(characterSelectController->currentlySelectedInstance);
+}
+
+void UpdateCharacterInfo::UpdateInfo(Ref<SelectableCharacter> character) {
+    bool unlocked = character->IsUnlocked();
+    for (auto& part : {unlockedDetails, startingRelicPanel}) part->SetActive(unlocked);
+    for (auto& part : {lockedDetails, lockedXpBar, lockedAchievementDetails}) part->SetActive(!unlocked);
+    if (classNameScroll) classNameScroll->sprite = character->nameScrollImage;
+    classNameText->text = Localization::Text(character->classNameLocKey);
+    if (unlocked)
+        ShowUnlocked(*character);
+    else
+        ShowLocked(*character);
+}
+
+void UpdateCharacterInfo::ShowUnlocked(const SelectableCharacter& character) {
+    classDescriptionText->text = Localization::Text(character.classDescriptionLocKey);
+    classRelicNameText->text = Localization::Text(character.classRelicNameLocKey);
+    classRelicDescriptonText->text = Localization::Text(character.classRelicDescriptionLocKey, *object);
+    classRelicIcon->sprite = character.classRelicIcon;
+    if (character.rewardIcon) character.rewardIcon->SetActive(false);
+}
+
+void UpdateCharacterInfo::ShowLocked(const SelectableCharacter& character) {
+    classLockedDescriptionText->text = Localization::Text(character.classUnlockXpMethodLocKey, *object);
+    classFeatTitleText->text = Localization::Text(character.classFeatTitleLocKey);
+    classFeatDescriptionText->text = Localization::Text(character.classFeatDescriptionLocKey);
+    classSilhouette->sprite = character.GetSprite();
+    classSilhouette->color = {0, 0, 0, 1};
+    const int* gained = xpDisplayManager->StagingProgress(character.characterClass);
+    if (character.rewardIcon) character.rewardIcon->SetActive(StaticGameData::CurrentRunStats && gained && *gained > 0);
+    xpDisplayManager->SetupXpInfo(character.characterClass);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+
+class CharacterSelectController;
+class CharacterXpDisplayManager;
+class SelectableCharacter;
+
+// Tells about the selected class: what it can do, or how to unlock it.
+class UpdateCharacterInfo : public Component {
+    FIELDS(UpdateCharacterInfo, Component, classNameText, classDescriptionText, classRelicNameText,
+           classRelicDescriptonText, classLockedDescriptionText, classFeatTitleText, classFeatDescriptionText,
+           classRelicIcon, classSilhouette, classNameScroll, characterSelectController, xpDisplayManager,
+           unlockedDetails, lockedDetails, startingRelicPanel, lockedAchievementDetails, lockedXpBar)
+
+public:
+    Ref<Label> classNameText, classDescriptionText, classRelicNameText, classRelicDescriptonText;
+    Ref<Label> classLockedDescriptionText, classFeatTitleText, classFeatDescriptionText;
+    Ref<Image> classRelicIcon, classSilhouette, classNameScroll;
+    Ref<CharacterSelectController> characterSelectController;
+    Ref<CharacterXpDisplayManager> xpDisplayManager;
+    Ref<Object> unlockedDetails, lockedDetails, startingRelicPanel, lockedAchievementDetails, lockedXpBar;
+
+    void UpdateInfo(Ref<SelectableCharacter> character);
+
+    void Enabled() override;
+
+private:
+    void ShowUnlocked(const SelectableCharacter& character);
+    void ShowLocked(const SelectableCharacter& character);
+};

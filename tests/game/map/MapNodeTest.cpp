@@ -1,0 +1,113 @@
+#include "engine/storage/Serializer.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/MapDataScenario.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/map/SeededPegMinigameNodeData.h"
+#include "game/map/SeededShopNodeData.h"
+#include "game/map/SeededTextScenarioNodeData.h"
+#include "game/map/SeededTreasureNodeData.h"
+#include "game/map/SeededUnknownNodeData.h"
+#include "tests/game/map/MapGame.h"
+
+namespace {
+
+TEST(MapNode, DealsTypesByTheirChances) {
+    struct Case {
+        float roll;
+        RoomType type, withoutMiniboss, withoutTreasure;
+    };
+    using enum RoomType;
+    const Case cases[] = {{0, UNKNOWN, UNKNOWN, UNKNOWN},
+                          {0.3399f, UNKNOWN, UNKNOWN, UNKNOWN},
+                          {0.34f, SCENARIO, SCENARIO, SCENARIO},
+                          {0.435f, MINI_BOSS, BATTLE, MINI_BOSS},
+                          {0.55f, BATTLE, BATTLE, BATTLE},
+                          {0.895f, BATTLE, BATTLE, BATTLE},
+                          {0.92f, TREASURE, TREASURE, STORE},
+                          {0.925f, STORE, PEG_MINIGAME, STORE},
+                          {0.97f, STORE, PEG_MINIGAME, STORE},
+                          {0.975f, PEG_MINIGAME, PEG_MINIGAME, PEG_MINIGAME},
+                          {1, PEG_MINIGAME, PEG_MINIGAME, PEG_MINIGAME}};
+    const MapNode::RoomChances chances;
+    for (auto& [roll, type, withoutMiniboss, withoutTreasure] : cases) {
+        EXPECT_EQ(chances.TypeOf(roll, true), type) << roll;
+        EXPECT_EQ(chances.TypeOf(roll, false), withoutMiniboss) << roll;
+        EXPECT_EQ(chances.TypeOf(roll, true, false), withoutTreasure) << roll;
+    }
+}
+
+class PreRolls : public MapGame {
+protected:
+    PreRolls() { BeginRun(3); }
+
+    static std::string Stored(const SeededMapNodeData& data) { return Serializer::ToJson(data.GetSaveData()); }
+};
+
+// What one room draws must never move what the next one gets.
+TEST_F(PreRolls, DrawAFixedNumberOfValuesAndComeBackFromASave) {
+    struct Case {
+        const char* what;
+        std::shared_ptr<SeededMapNodeData> data;
+        int draws;
+        std::function<void(SeededMapNodeData&)> generate = [](auto& data) { data.GenerateData(Map()); };
+    };
+    auto battle = [](auto generate) {
+        return [=](SeededMapNodeData& data) { generate(dynamic_cast<SeededBattleNodeData&>(data)); };
+    };
+    const Case cases[] = {
+        {"treasure", std::make_shared<SeededTreasureNodeData>(), 2},
+        {"shop", std::make_shared<SeededShopNodeData>(), 14},
+        {"battle", std::make_shared<SeededBattleNodeData>(), 77},
+        {"elite", std::make_shared<SeededBattleNodeData>(), 25,
+         battle([](auto& data) { data.GenerateMinibossData(Map(), false, false); })},
+        {"mimic", std::make_shared<SeededBattleNodeData>(), 25,
+         battle([](auto& data) { data.GenerateMinibossData(Map(), true, true); })},
+        {"boss", std::make_shared<SeededBattleNodeData>(), 27, battle([](auto& data) { data.GenerateBossData(); })},
+        {"event", std::make_shared<SeededTextScenarioNodeData>(), 130},
+        {"unknown", std::make_shared<SeededUnknownNodeData>(), 130},
+        {"minigame", std::make_shared<SeededPegMinigameNodeData>(), 8}};
+    for (auto& [what, data, draws, generate] : cases) {
+        SCOPED_TRACE(what);
+        uint64_t before = Random.Draws();
+        generate(*data);
+        EXPECT_EQ(Random.Draws() - before, uint64_t(draws));
+
+        auto file = Serializer::Write(data->GetSaveData());
+        auto saved = Serializer::Read<std::shared_ptr<SeededMapNodeSaveData>>(file);
+        ASSERT_TRUE(saved && *saved);
+        EXPECT_EQ(Stored(*SeededMapNodeData::Restored(*saved, Map())), Stored(*data));
+    }
+    EXPECT_EQ(dynamic_cast<SeededBattleNodeData&>(*cases[4].data).minibossBattle, Map()->MimicBattleData);
+}
+
+TEST_F(PreRolls, DoWithoutWhatNoLongerExists) {
+    SeededShopNodeSaveData shop;
+    shop.shopOrbsSaveData = {"Stone", "Dagger", "Gone"};
+    shop.shopOrbsRaritySaveData.resize(3);
+    SeededShopNodeData offers;
+    offers.LoadSaveData(shop, Map());
+    std::string orbs;
+    for (auto& offer : offers.shopOrbs) orbs += offer.orb->name + " ";
+    EXPECT_EQ(orbs, "Stone Dagger Stone Stone Stone Stone ");
+
+    SeededBattleNodeSaveData battle;
+    battle.regularBattleSaveData = "gone";
+    battle.minibossBattleSaveData = "event_1";
+    SeededBattleNodeData restored;
+    restored.LoadSaveData(battle, Map());
+    EXPECT_FALSE(restored.easyBattle || restored.regularBattle || restored.minibossBattle);
+    EXPECT_TRUE(restored.deckOrderRandomState && restored.specialPegShufflingRandomState);
+}
+
+// Events whose mimic roll was the same each time would all bite, or none.
+TEST_F(PreRolls, SomeEventsAreMimics) {
+    int mimics = 0;
+    for (int i = 0; i < 200; i++) {
+        SeededTextScenarioNodeData event(false);
+        event.GenerateData(Map());
+        mimics += event.mimicChallengeChanceRoll < 0.3f;
+    }
+    EXPECT_NEAR(mimics, 60, 25);
+}
+
+}

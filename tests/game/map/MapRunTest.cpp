@@ -1,0 +1,78 @@
+#include "engine/storage/Serializer.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/MapData.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/SeededMapNodeData.h"
+#include "tests/game/map/MapGame.h"
+
+namespace {
+
+class MapRun : public MapGame {
+protected:
+    // What the room that was just entered is given.
+    static std::string Room() {
+        auto data = StaticGameData::dataToLoad;
+        auto& seeded = StaticGameData::seededNodeData;
+        std::string text = World::ActiveScene().name + " " + data->name + " on " +
+                           (data->background() ? data->background()->name : "nothing") + ", floor " +
+                           std::to_string(Map()->floorCount) + "\n";
+        return text + (seeded ? Serializer::ToJson(seeded->GetSaveData()) : "-");
+    }
+};
+
+TEST_F(MapRun, TheSameSeedGivesTheSameAct) {
+    BeginRun(5);
+    auto first = StoredRun();
+    EXPECT_TRUE(first.contains("n12"));
+    Restart();
+    BeginRun(5);
+    EXPECT_EQ(StoredRun(), first);
+    Restart();
+    BeginRun(6);
+    EXPECT_NE(StoredRun(), first);
+}
+
+// At each visit of the map the run is closed and continued. It must be stored as before, and lead to the same rooms.
+class ContinuedRun : public MapRun, public testing::WithParamInterface<int> {};
+
+TEST_P(ContinuedRun, GoesOnAsIfNothingHadHappened) {
+    int errors = Log::ErrorCount();
+    struct Visit {
+        std::optional<Bytes> file;
+        std::map<std::string, std::string> stored;
+        std::string room;
+        int way;
+    };
+    std::vector<Visit> visits;
+    BeginRun(GetParam());
+    for (int way = GetParam();; way++) {
+        visits.push_back({Files::Read(Path(SaveType::RUN)), StoredRun(), "", way % 3});
+        EnterRoom();
+        visits.back().room = Room();
+        if (StaticGameData::loadNextScene) break;
+        CurrencyManager::Instance()->AddGold(7);
+        LeaveRoom(visits.back().way);
+    }
+    EXPECT_EQ(visits.size(), 6u);
+
+    for (size_t i = 0; i < visits.size(); i++) {
+        SCOPED_TRACE("visit " + std::to_string(i));
+        Files::Write(Path(SaveType::RUN), *visits[i].file);
+        ContinueRun();
+        SaveManager::RequestSave();
+        for (auto& node : Map()->nodes()) node->SaveNode();
+        auto stored = StoredRun();
+        EXPECT_EQ(stored.size(), visits[i].stored.size());
+        for (auto& [key, record] : visits[i].stored) EXPECT_EQ(stored[key], record) << key;
+        for (size_t next = i; next < visits.size(); next++) {
+            EnterRoom();
+            ASSERT_EQ(Room(), visits[next].room);
+            if (next + 1 < visits.size()) LeaveRoom(visits[next].way);
+        }
+    }
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, ContinuedRun, testing::Range(1, 9));
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/app/App.h"
+
+#include <gtest/gtest.h>
+
+// The whole program, from its start to the main menu, for a player who is new to it.
+class MenuGame : public testing::Test {
+protected:
+    MenuGame();
+    ~MenuGame() override;
+
+    void Frames(int count);
+    void FramesUntil(const std::function<bool()>& reached); // at most ten seconds
+    void Click(const char* path);                           // below the interface, as a player would
+    static Ref<Object> Find(const char* path);
+
+private:
+    std::string _folder;
+    std::unique_ptr<App> _app;
+};

@@ -1,0 +1,299 @@
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Selectable.h"
+#include "game/attacks/Attack.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/ClassProgress.h"
+#include "game/foundation/LoadMapData.h"
+#include "game/foundation/SaveManager.h"
+#include "game/foundation/SeedInputPopup.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/MapControllerSaveData.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/menus/CharacterSelectController.h"
+#include "game/ui/menus/CharacterXpDisplayManager.h"
+#include "game/ui/menus/LoadoutEditorOrbItem.h"
+#include "game/ui/menus/LoadoutEditorOrbs.h"
+#include "game/ui/menus/LoadoutEditorRelicItem.h"
+#include "game/ui/menus/LoadoutEditorRelics.h"
+#include "game/ui/menus/LoadoutIcon.h"
+#include "game/ui/menus/LoadoutManager.h"
+#include "game/ui/menus/LoadoutOrbData.h"
+#include "game/ui/menus/PlayButton.h"
+#include "game/ui/menus/RiredavurLevelSelector.h"
+#include "game/ui/menus/SelectableCharacter.h"
+#include "tests/game/ui/MenuGame.h"
+
+namespace {
+
+PersistentPlayerData& Profile() { return PersistentPlayerData::Instance(); }
+Ref<PlayButton> Menu() { return World::Find<PlayButton>(true); }
+Ref<CharacterSelectController> Classes() { return World::Find<CharacterSelectController>(); }
+Ref<LoadoutManager> Loadout() { return World::Find<LoadoutManager>(); }
+Ref<Object> Orb(const char* name) { return Content::Template(name); }
+
+class RunStartTest : public MenuGame {
+protected:
+    void OpenClasses() {
+        Menu()->MovetoCharacterSelect();
+        FramesUntil([] { return Find("Safe/Classes")->IsActive(); });
+        Frames(30);
+    }
+    void OpenLoadout() {
+        Loadout()->MoveToLoadoutSelection();
+        FramesUntil([] { return Find("Safe/Loadout")->IsActive(); });
+        Frames(30);
+    }
+};
+
+TEST_F(RunStartTest, ClassesFollowEachOtherInACircle) {
+    OpenClasses();
+    auto classes = Classes();
+    auto chosen = [&] { return classes->currentlySelectedClass; };
+    EXPECT_EQ(chosen(), Class::Kobbin);
+    EXPECT_TRUE(Find("Safe/Classes/Start")->IsActive());
+    classes->ScrollClassLeft();
+    EXPECT_EQ(chosen(), Class::Vidavezezo);
+    EXPECT_FALSE(Find("Safe/Classes/Start")->IsActive()); // locked
+    classes->ScrollClassRight();
+    EXPECT_EQ(chosen(), Class::Kobbin);
+    auto third = classes->availableCharacters()[2];
+    third->OnClassMouseSelected(third);
+    classes->ScrollClassRight();
+    EXPECT_EQ(chosen(), Class::Vidavezezo);
+
+    classes->isInLoadoutShowcase = true;
+    classes->ChangeClass(third);
+    EXPECT_EQ(chosen(), Class::Vidavezezo);
+    classes->isInLoadoutShowcase = false;
+    LoadoutManager::OnPlayClicked();
+    classes->ScrollClassRight();
+    EXPECT_EQ(chosen(), Class::Vidavezezo);
+}
+
+TEST_F(RunStartTest, DifficultyGoesOneLevelAboveTheBestVictory) {
+    OpenClasses();
+    auto wheel = World::Find<RiredavurLevelSelector>();
+    auto kobbin = Classes()->currentlySelectedInstance;
+    struct Case {
+        int won, last, lowered, raised;
+    };
+    const Case cases[] = {{0, 1, 1, 1}, {3, 4, 3, 1}, {3, 1, 4, 2}, {19, 1, 20, 2}, {20, 20, 19, 1}};
+    for (auto& [won, last, lowered, raised] : cases) {
+        SCOPED_TRACE(won);
+        auto choose = [&, won = won, last = last] {
+            Profile().RiredavurLevels[Class::Kobbin] = won;
+            Profile().SetLastSelectedRiredavur(Class::Kobbin, last);
+            wheel->ClassChanged(kobbin);
+        };
+        auto level = [] { return Content::Only<RiredavurManager>()->currentRiredavurLevel(); };
+        choose();
+        EXPECT_EQ(level(), last);
+        EXPECT_EQ(wheel->raiseLevelButton->object->IsActive(), won > 0);
+        wheel->LowerRiredavurLevel();
+        EXPECT_EQ(level(), lowered);
+        choose();
+        wheel->RaiseRiredavurLevel();
+        EXPECT_EQ(level(), raised);
+        wheel->ToggleRiredavurActive();
+        EXPECT_EQ(level(), 0);
+        EXPECT_FALSE(wheel->raiseLevelButton->IsUsable()); // it can't be seen
+        wheel->ClassChanged(kobbin);
+        EXPECT_EQ(level(), raised);
+    }
+    Profile().RiredavurLevels[Class::Kobbin] = -1;
+    wheel->ClassChanged(kobbin);
+    EXPECT_EQ(Content::Only<RiredavurManager>()->currentRiredavurLevel(), 0);
+    EXPECT_FALSE(wheel->riredavurToggleButton->interactable);
+    EXPECT_FALSE(wheel->customLoadoutButton->object->IsActive());
+}
+
+TEST_F(RunStartTest, OwnThingsOrASeedEarnNoAchievements) {
+    OpenClasses();
+    OpenLoadout();
+    auto loadout = Loadout();
+    auto usual = loadout->StartingOrbs;
+    auto seeds = loadout->seedInputPopup;
+    using Step = std::function<void()>;
+    auto editOrbs = [&] {
+        loadout->MoveToOrbEditor();
+        loadout->orbLoadoutEditorPanel->AddToStartingOrbs(Orb("HealOrb-Lvl1"));
+        loadout->orbLoadoutEditorPanel->SaveOrbLoadout();
+    };
+    auto acceptRelics = [&] {
+        loadout->MoveToRelicEditor();
+        loadout->relicLoadoutEditorPanel->SaveRelicLoadout();
+    };
+    auto enterSeed = [&] {
+        loadout->MoveToSeedEditor();
+        seeds->SetSeed();
+    };
+    auto dismissOrbs = [&] {
+        loadout->MoveToOrbEditor();
+        loadout->orbLoadoutEditorPanel->AddToStartingOrbs(usual.front());
+        loadout->orbLoadoutEditorPanel->Cancel();
+    };
+    struct Case {
+        const char* what;
+        Step step;
+        size_t orbs;
+        bool own;
+    };
+    const Case cases[] = {
+        {"nothing", [] {}, usual.size(), false},
+        {"a dismissed edit", dismissOrbs, usual.size(), false},
+        {"another orb", editOrbs, usual.size() + 1, true},
+        {"another class with it", [&] { loadout->ClassChange(Class::Vuzoriva); }, usual.size() + 1, true},
+        {"the usual again", [&] { loadout->DefaultLoadout(); }, usual.size(), false},
+        {"the same relics, accepted", acceptRelics, usual.size(), true},
+        {"undone", [&] { loadout->Cancel(); }, usual.size(), false},
+        {"a seed", enterSeed, usual.size(), true},
+        {"no seed", [&] { seeds->ResetSeed(); }, usual.size(), false},
+    };
+    for (auto& [what, step, orbs, own] : cases) {
+        SCOPED_TRACE(what);
+        step();
+        loadout->SetupDataForNewGame();
+        EXPECT_EQ(StaticGameData::StartingOrbs->size(), orbs);
+        EXPECT_EQ(AchievementManager::AchievementsOn, !own);
+        EXPECT_EQ(loadout->IsCustomRun(), own);
+        EXPECT_EQ(StaticGameData::StartingRelics->size(), 1u);
+    }
+}
+
+TEST_F(RunStartTest, OrbsOfOneKindHaveDifferentLevels) {
+    OpenClasses();
+    OpenLoadout();
+    auto loadout = Loadout();
+    loadout->MoveToOrbEditor();
+    auto editor = loadout->orbLoadoutEditorPanel;
+    auto& orbs = editor->selectedStartingOrbs;
+    auto entry = [&](size_t index) {
+        return editor->orbDeckContainer->GetAllInChildren<LoadoutEditorOrbItem>(true)[index];
+    };
+    auto stone = Orb("StoneOrb-Lvl1");
+    ASSERT_EQ(orbs.size(), 2u); // stones and daggers
+    EXPECT_EQ(orbs[0]->Amount(), 4);
+
+    editor->CycleLevels(entry(0));
+    EXPECT_EQ(orbs[0]->Level(), 2);
+    editor->AddToStartingOrbs(stone); // makes an entry of its own
+    ASSERT_EQ(orbs.size(), 3u);
+    editor->CycleLevels(entry(0));
+    EXPECT_EQ(orbs[0]->Level(), 3);
+    editor->CycleLevels(entry(0));
+    EXPECT_EQ(orbs[0]->Level(), 2); // 1 is taken
+
+    for (int i = 0; i < 100; i++) editor->AddToStartingOrbs(stone);
+    EXPECT_EQ(orbs[2]->Amount(), 99);
+    for (int i = 0; i < 100; i++) entry(2)->DeleteOne();
+    EXPECT_EQ(orbs[2]->Amount(), 0); // stays in the list and brings none
+
+    EventSystem::Current()->Select(entry(1)->object);
+    entry(1)->DeleteOrb();
+    EXPECT_EQ(orbs.size(), 2u);
+    EXPECT_EQ(EventSystem::Current()->Selection(), entry(0)->object);
+
+    editor->SaveOrbLoadout();
+    ASSERT_EQ(loadout->StartingOrbs.size(), 4u);
+    for (auto& orb : loadout->StartingOrbs) EXPECT_EQ(orb->name, "StoneOrb-Lvl2");
+}
+
+TEST_F(RunStartTest, ARelicIsTakenOnce) {
+    OpenClasses();
+    OpenLoadout();
+    auto loadout = Loadout();
+    loadout->MoveToRelicEditor();
+    auto editor = loadout->relicLoadoutEditorPanel;
+    auto relic = Content::Get<Relic>("bomb_splash");
+    auto icon = [&] {
+        for (auto& each : editor->relicPoolContainer->GetAllInChildren<LoadoutIcon>(true))
+            if (each->image->sprite == relic->sprite) return each;
+        return Ref<LoadoutIcon>();
+    };
+    editor->AddRelicToLoadout(relic);
+    editor->AddRelicToLoadout(relic);
+    EXPECT_EQ(editor->selectedStartingRelics.size(), 2u); // with the class's own
+    EXPECT_EQ(icon()->image->color, icon()->lockedColor);
+    auto entries = editor->startingRelicsContainer->GetAllInChildren<LoadoutEditorRelicItem>(true);
+    ASSERT_EQ(entries.size(), 2u);
+    entries[1]->DeleteRelic();
+    EXPECT_EQ(editor->selectedStartingRelics, loadout->StartingRelics);
+    EXPECT_EQ(icon()->image->color, Color());
+}
+
+TEST_F(RunStartTest, IconsHideWhatThePlayerHasNeverHeld) {
+    Profile().SetOrbUnlocked("stone");
+    struct Case {
+        const char* orb;
+        int amount;
+        bool known;
+        const char* text;
+    };
+    for (auto& [orb, amount, known, text] : {Case{"StoneOrb-Lvl1", 3, true, "x3"}, {"HealOrb-Lvl1", 0, false, ""}}) {
+        SCOPED_TRACE(orb);
+        auto icon = Content::Template("ItemIcon")->Copy(Find("Safe/Menu"))->Get<LoadoutIcon>();
+        int clicked = 0;
+        auto counting = icon->OnOrbIconClicked.Add([&](Ref<Object>) { clicked++; });
+        icon->InitializeOrb(Orb(orb), amount);
+        icon->button->Click();
+        EXPECT_EQ(clicked, known);
+        EXPECT_EQ(icon->image->color == icon->lockedColor, !known);
+        EXPECT_EQ(icon->text->text, text);
+        Vec3 rest = icon->image->object->LocalPosition();
+        icon->PointerEntered({});
+        EXPECT_EQ(icon->image->object->LocalPosition() == rest, !known);
+        icon->PointerLeft({});
+        EXPECT_EQ(icon->image->object->LocalPosition(), rest);
+        icon->InitializeUnlimitedUpgrades(Orb(orb), 120);
+        EXPECT_EQ(icon->text->text, "Lv120");
+        EXPECT_EQ(icon->text->minimumSize, 5);
+    }
+}
+
+TEST_F(RunStartTest, WhoIsFreeWalksOverAndDropsAnOrb) {
+    auto classes = Classes();
+    int failed = 0;
+    std::vector<Vec2> dropped;
+    auto counting = CharacterSelectController::OnOrbDropRequestFailed.Add([&] { failed++; });
+    auto listening = SelectableCharacter::OnDropOrbAnimationTrigger.Add([&](Vec2 place, Class who) {
+        EXPECT_EQ(who, Class::Kobbin);
+        dropped.push_back(place);
+    });
+    classes->TellCharacterToDropOrb({4, -6});
+    classes->TellCharacterToDropOrb({-9, -6}); // nobody else is unlocked
+    EXPECT_EQ(failed, 1);
+    auto kobbin = classes->availableCharacters().front();
+    FramesUntil([&] { return !kobbin->droppingOrb(); });
+    EXPECT_EQ(dropped, (std::vector<Vec2>{{4, -6}}));
+    EXPECT_NEAR(kobbin->object->Position().x, 4, 3);
+    classes->TellCharacterToDropOrb({-9, -6});
+    EXPECT_TRUE(kobbin->droppingOrb());
+}
+
+// The menu reads a run's record anew each time it opens.
+TEST_F(RunStartTest, ARunsProgressCountsOnce) {
+    auto progress = ClassProgress::Of(Class::Vuzoriva);
+    auto staging = World::Find<CharacterXpDisplayManager>();
+    struct Step {
+        int ofTheRun, added, saved;
+    };
+    auto run = std::make_shared<RunStats>();
+    for (auto& [ofTheRun, added, saved] : {Step{300, 300, 2300}, {300, 0, 2300}, {450, 150, 2450}, {550, 100, 2550}}) {
+        SCOPED_TRACE(ofTheRun);
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>(RunStats::RunStatsSaveData(*run));
+        StaticGameData::CurrentRunStats->vuzorivaProgress = ofTheRun;
+        if (ofTheRun == 300 && added) Profile().VuzorivaProgress = 2000;
+        EXPECT_EQ(RiredavurManager::IsClassUnlocked(Class::Vuzoriva), saved >= progress->needed);
+        OpenClasses();
+        EXPECT_EQ(staging->VuzorivaStagingProgress, added);
+        EXPECT_EQ(Profile().VuzorivaProgress, saved);
+        EXPECT_EQ(StaticGameData::CurrentRunStats->vuzorivaProgress, 0);
+        Menu()->ReturnFromCharacterSelect();
+        FramesUntil([] { return Find("Safe/Menu")->IsActive() && !Find("Safe/Classes")->IsActive(); });
+        PersistentPlayerData::Forget(); // it lasts
+    }
+}
+
+}
