@@ -50,7 +50,7 @@ template Act
                 - 0 0
                 - 1 1
         prePanWaitTime 0
-        initialCameraPanTime 0.1
+        initialCameraPanTime 1
         preWalkWaitTime 0.1
         postWalkWaitTime 0.1
         walkTime 0.1
@@ -71,6 +71,7 @@ template Act
         child extra : Node
         child n1 : Node
             MapNode
+                RoomType TREASURE
                 _childNodes @Visuals/n2:MapNode @Visuals/n3:MapNode
         child n2 : Node
             MapNode
@@ -123,6 +124,12 @@ scene PegMinigame
     child Room
 scene FinalWinScene
     child Room
+scene ForestWinScene
+    child Room
+scene CoreMap
+    child Room
+scene CoreWinScene
+    child Room
 )";
 
 static const char* assets = R"(
@@ -150,6 +157,7 @@ asset ChallengeSet challenges
     _challenges more_mimics
 asset ChallengeData more_mimics
     effect MIMICS_ARE_MORE_COMMON
+asset Relic gain_percentage_of_gold_each_event
 asset AnimatorController goblin
 asset DeckManager DeckManager
     OrbPool orbs

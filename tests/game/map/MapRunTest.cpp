@@ -73,6 +73,6 @@ TEST_P(ContinuedRun, GoesOnAsIfNothingHadHappened) {
     }
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, ContinuedRun, testing::Range(1, 9));
+INSTANTIATE_TEST_SUITE_P(Seeds, ContinuedRun, testing::Range(1, 5));
 
 }

@@ -1,0 +1,252 @@
+#include "game/enemies/Enemy.h"
+#include "game/enemies/EnemyData.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/MapDataScenario.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
+#include "game/map/LoadEndScenes.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/map/SeededTreasureNodeData.h"
+#include "game/map/SeededUnknownNodeData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "tests/game/map/MapGame.h"
+
+namespace {
+
+class MapRooms : public MapGame {
+protected:
+    static void Demand(std::vector<ScenarioPreReq> what) {
+        for (auto& scenario : Content::All<MapDataScenario>()) scenario->scenarioPreReqs = what;
+    }
+    static std::shared_ptr<SeededUnknownNodeData> Question(float roll) {
+        auto seeded = std::make_shared<SeededUnknownNodeData>();
+        seeded->GenerateData(Map());
+        seeded->typeRoll = roll;
+        return seeded;
+    }
+    // Goes into the first node, which holds this.
+    static std::string Enter(RoomType type, std::shared_ptr<SeededMapNodeData> seeded) {
+        auto& node = Map()->rootNode;
+        node->RoomType = type;
+        node->seededNodeData = seeded;
+        node->SetmapData(Content::Get<MapDataTreasure>("chest"));
+        EnterRoom();
+        return StaticGameData::dataToLoad->name;
+    }
+};
+
+TEST_F(MapRooms, WhatAQuestionMarkTurnsOutToBe) {
+    enum Events { Left, Unsuitable, Used };
+    using enum MapDataType;
+    struct Case {
+        Events events;
+        bool elites;
+        float roll;
+        MapDataType found;
+    };
+    const Case cases[] = {{Left, true, 0.04f, TREASURE},           {Left, true, 0.55f, RANDOM_SCENARIO},
+                          {Left, true, 0.6f, ELITE_BATTLE},        {Left, true, 0.7f, EASY_BATTLE},
+                          {Left, false, 0.6f, RANDOM_SCENARIO},    {Left, false, 0.61f, EASY_BATTLE},
+                          {Unsuitable, true, 0.13f, ELITE_BATTLE}, {Unsuitable, true, 0.55f, EASY_BATTLE},
+                          {Unsuitable, false, 0.6f, EASY_BATTLE},  {Used, true, 0.55f, ELITE_BATTLE},
+                          {Used, false, 0.6f, ELITE_BATTLE},       {Used, false, 0.61f, EASY_BATTLE}};
+    for (auto& [events, elites, roll, found] : cases) {
+        Restart();
+        BeginRun(1);
+        auto node = Map()->GetNodeByName("n2");
+        node->seededNodeData = nullptr;
+        node->SetcanBeMiniboss(elites);
+        Demand({});
+        for (int i = 0; i < 4 && events == Used; i++) Map()->GetRandomScenario(node, Question(0.3f));
+        if (events == Unsuitable) Demand({ScenarioPreReq::SecretTunnelAvailable});
+        auto choice = Map()->GetRandomScenario(node, Question(roll));
+        EXPECT_EQ(choice.type, found) << events << elites << roll;
+        EXPECT_TRUE(choice.data && choice.seeded) << events << elites << roll;
+    }
+}
+
+TEST_F(MapRooms, EasyBattlesComeFirstAndHardlyAnyTwice) {
+    BeginRun(1);
+    std::map<std::string, int> fought;
+    std::string types;
+    for (int i = 0; i < 10; i++) {
+        auto node = Map()->GetNodeByName("n2");
+        auto seeded = std::make_shared<SeededBattleNodeData>();
+        seeded->GenerateData(Map());
+        node->seededNodeData = i % 2 ? seeded : nullptr;
+        node->RoomType = RoomType::BATTLE;
+        Map()->GenerateRandomMapData(node);
+        fought[node->mapData()->name]++;
+        types += node->mapDataType() == MapDataType::EASY_BATTLE ? "e" : "r";
+    }
+    EXPECT_EQ(types, "eerrrrrrrr");
+    fought.erase("battle_1"); // can come again
+    for (auto& [name, times] : fought) EXPECT_EQ(times, 1) << name;
+}
+
+TEST_F(MapRooms, SceneryLastsForItsRooms) {
+    BeginRun(1);
+    std::string seen;
+    for (int i = 0; i < 6; i++) {
+        Map()->GetBackground();
+        seen += std::to_string(Map()->backgroundIndex);
+    }
+    EXPECT_EQ(seen, "000111");
+}
+
+TEST_F(MapRooms, MimicsHideWhereTheyAreCommon) {
+    struct Case {
+        RoomType type;
+        float roll;
+        bool mimic;
+    };
+    const Case cases[] = {{RoomType::TREASURE, 0.35f, true},
+                          {RoomType::TREASURE, 0.4f, false},
+                          {RoomType::UNKNOWN, 0.25f, true},
+                          {RoomType::UNKNOWN, 0.35f, false}};
+    for (auto& [type, roll, mimic] : cases) {
+        Restart();
+        BeginRun(1);
+        ChallengeManager::Instance().AddChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON, 1);
+        auto chest = std::make_shared<SeededTreasureNodeData>();
+        auto question = Question(0);
+        chest->mimicChallengeChanceRoll = question->mimicChallengeChanceRoll = roll;
+        std::shared_ptr<SeededMapNodeData> seeded = question;
+        if (type == RoomType::TREASURE) seeded = chest;
+        EXPECT_EQ(Enter(type, seeded), mimic ? MapController::MIMIC_MAP_DATA_NAME : "chest") << roll;
+        EXPECT_EQ(StaticGameData::battleVictorySceneOverride, mimic ? Map()->thisScene : MapController::Scene::NONE);
+    }
+}
+
+TEST_F(MapRooms, AChallengeDemandsAFightBeforeTheFirstNode) {
+    BeginRun(1);
+    auto& challenges = ChallengeManager::Instance();
+    challenges.AddChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT, 1);
+    EnterRoom();
+    EXPECT_EQ(StaticGameData::dataToLoad->name.substr(0, 5), "elite");
+    EXPECT_FALSE(StaticGameData::currentNode);
+    challenges.AttemptClearChallengeForAct(1);
+    LeaveRoom(0);
+    EnterRoom();
+    EXPECT_EQ(StaticGameData::dataToLoad->name, "chest");
+    EXPECT_EQ(Map()->floorCount, 1);
+}
+
+TEST_F(MapRooms, TheDifficultyPutsSomethingElseThere) {
+    for (int level : {9, 10}) {
+        Restart();
+        BeginRun(1);
+        Content::Only<RiredavurManager>()->SetCurrentRiredavurLevel(level);
+        auto change = Map()->rootNode->object->Add<ChangePotentialMapDataBasedOnRiredavur>();
+        change->newMapData = Map()->MimicBattleData;
+        EXPECT_EQ(Enter(RoomType::TREASURE, nullptr), level < 10 ? "chest" : MapController::MIMIC_MAP_DATA_NAME);
+    }
+}
+
+TEST_F(MapRooms, GoldGrowsAtEventsAlone) {
+    for (auto [type, gold] : {std::pair(RoomType::UNKNOWN, 40), std::pair(RoomType::TREASURE, 33)}) {
+        Restart();
+        BeginRun(1);
+        Content::Only<RelicManager>()->AddRelic(Content::Get<Relic>("gain_percentage_of_gold_each_event"));
+        CurrencyManager::Instance()->ClearGold();
+        CurrencyManager::Instance()->AddGold(33);
+        Enter(type, nullptr);
+        EXPECT_EQ(CurrencyManager::Instance()->GoldAmount(), gold);
+    }
+}
+
+TEST_F(MapRooms, EventsAskForWhatTheyNeed) {
+    using enum ScenarioPreReq;
+    BeginRun(1);
+    auto gold = CurrencyManager::Instance();
+    auto holds = [&](ScenarioPreReq what, int owned, float health, float maxHealth) {
+        gold->ClearGold();
+        gold->AddGold(owned);
+        Demand({None, what});
+        return Content::Get<MapDataScenario>("event_1")->ValidatePreReqs(*Map(), nullptr, health, maxHealth);
+    };
+    struct Case {
+        ScenarioPreReq what;
+        int gold;
+        float health;
+        bool holds;
+    };
+    const Case cases[] = {{MoreThan1Gold, 0, 60, false},
+                          {MoreThan1Gold, 1, 60, true},
+                          {MoreThan15Gold, 14, 60, false},
+                          {MoreThan15Gold, 15, 60, true},
+                          {MoreThan30Gold, 30, 60, true},
+                          {LessThan300Gold, 300, 60, false},
+                          {TenPlusDamage, 0, 50, true},
+                          {TenPlusDamage, 0, 51, false},
+                          {LessThan35PercentHP, 0, 21, true},
+                          {LessThan35PercentHP, 0, 22, false},
+                          {OneOrMoreOrbs, 0, 60, true},
+                          {TwoOrMoreOrbs, 0, 60, false},
+                          {SecretTunnelAvailable, 0, 60, false},
+                          {PreviousBossFightsAvailable, 0, 60, false},
+                          {NoRelicCake, 0, 60, true},
+                          {RelicIOUHasValue, 0, 60, false}};
+    for (auto& each : cases)
+        EXPECT_EQ(holds(each.what, each.gold, each.health, 60), each.holds)
+            << NameOf(each.what) << " " << each.gold << " " << each.health;
+}
+
+TEST_F(MapRooms, WhatFollowsAWonBattle) {
+    using Scene = MapController::Scene;
+    struct Case {
+        bool boss;
+        Scene next, returnTo;
+        const char* scene;
+        bool won, wonCore;
+    };
+    const Case cases[] = {{false, Scene::MINES_WIN, Scene::FOREST_MAP, "ForestMap", false, false},
+                          {false, Scene::MINES_WIN, Scene::NONE, "ForestMap", false, false},
+                          {true, Scene::FOREST_WIN, Scene::FOREST_MAP, "ForestWinScene", false, false},
+                          {true, Scene::MINES_WIN, Scene::FOREST_MAP, "FinalWinScene", true, false},
+                          {true, Scene::CORE_MAP, Scene::FOREST_MAP, "CoreMap", true, false},
+                          {true, Scene::CORE_WIN, Scene::FOREST_MAP, "CoreWinScene", false, true}};
+    for (auto& [boss, next, returnTo, scene, won, wonCore] : cases) {
+        Restart();
+        BeginRun(1);
+        Map()->nextScene = next;
+        EnterRoom();
+        FloatVariable::Health()->Set(12.5f);
+        StaticGameData::loadNextScene = boss;
+        StaticGameData::battleVictorySceneOverride = returnTo;
+        LoadEndScenes().LoadWinScene();
+        Pass(0.2f);
+        auto& run = *StaticGameData::CurrentRunStats;
+        EXPECT_EQ(World::ActiveScene().name, scene);
+        EXPECT_EQ(bool(Map()), !boss);
+        EXPECT_EQ(run.hasWon, won) << scene;
+        EXPECT_EQ(run.hasWonCore, wonCore) << scene;
+        EXPECT_EQ(run.finalHp, won || wonCore ? 12 : 0);
+    }
+}
+
+TEST_F(MapRooms, ALostRunIsRemembered) {
+    BeginRun(1);
+    EnterRoom();
+    AssetLoading::Instance()->LoadBestiary();
+    Enemy::OnEnemyKilled("slime_name");
+    Enemy::OnEnemyLootDropped("slime_name");
+    Enemy::OnEnemyCardDropped("slime_name");
+    EXPECT_TRUE(Map()->HasEnemyDroppedCardThisBattle("slime_name"));
+    PlayerHealthController::OnHealthDepleted();
+    auto slime = Content::Get<EnemyData>("SlimeData");
+    EXPECT_EQ(slime->Killed, 3);
+    EXPECT_EQ(slime->LootDrop, 1);
+    EXPECT_EQ(slime->CardDrop, 1);
+    EXPECT_FALSE(Map()->HasEnemyDroppedCardThisBattle("slime_name"));
+    EXPECT_EQ(StaticGameData::CurrentRunStats->defeatedOnLevel, 1);
+    EXPECT_EQ(StaticGameData::CurrentRunStats->defeatedOnRoom, 1);
+}
+
+}
