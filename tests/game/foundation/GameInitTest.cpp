@@ -172,6 +172,7 @@ TEST_F(GameInitTest, ContinuingLeadsBackToTheMap) {
     Click("Safe/Menu/Runs/Continue");
     untilMap();
     EXPECT_EQ(run(), begun);
+    EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
