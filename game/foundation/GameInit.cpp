@@ -184,5 +184,6 @@ void GameInit::SkipRelic() {
 
 void GameInit::LoadMapScene() {
     StaticGameData::seedSet = true;
-    KobbinSceneLoader::Instance()->LoadScene(Content::Only<LoadMapData>()->SceneToLoad);
+    // A continued run goes on before the loader is done with this scene.
+    KobbinSceneLoader::Instance()->LoadScene(Content::Only<LoadMapData>()->SceneToLoad, LoadMode::Single, true);
 }
