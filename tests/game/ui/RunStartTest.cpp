@@ -296,4 +296,41 @@ TEST_F(RunStartTest, ARunsProgressCountsOnce) {
     }
 }
 
+class SavedRunTest : public RunStartTest {
+protected:
+    SavedRunTest() {
+        EXPECT_FALSE(Find("Safe/Menu/Runs/Continue")->IsActive());
+        auto map = std::make_shared<MapControllerSaveData>();
+        map->_scene = KobbinSceneLoader::Scene::CASTLE_MAP;
+        map->Save();
+        RunStats stats;
+        stats.pegsHit = 12;
+        auto saved = std::make_shared<CurrentRunStatsSaveData>();
+        saved->runStatsSaveData = std::make_shared<RunStats::RunStatsSaveData>(stats);
+        saved->Save();
+        SaveManager::SaveRun();
+        for (bool open : {false, true}) Find("Safe/Menu")->SetActive(open);
+        EXPECT_TRUE(Find("Safe/Menu/Runs/Continue")->IsActive());
+        EXPECT_EQ(StaticGameData::CurrentRunStats->pegsHit, 12);
+    }
+    Ref<LoadMapData> next = Content::Only<LoadMapData>();
+};
+
+TEST_F(SavedRunTest, IsContinuedWhereItWas) {
+    Menu()->ContinueClicked();
+    EXPECT_TRUE(next->ContinueGame && !next->NewGame);
+    EXPECT_EQ(next->SceneToLoad, KobbinSceneLoader::Scene::CASTLE_MAP);
+    EXPECT_TRUE(SaveManager::Instance()->HasRunSaveData());
+}
+
+TEST_F(SavedRunTest, MakesWayForANewOne) {
+    Menu()->ConfirmRunConfigAndStartGame();
+    Menu()->ConfirmRunConfigAndStartGame(); // while the scene changes
+    EXPECT_TRUE(next->NewGame && !next->ContinueGame);
+    EXPECT_EQ(next->SceneToLoad, next->NewGameScene);
+    EXPECT_FALSE(SaveManager::Instance()->HasRunSaveData());
+    EXPECT_EQ(AssetLoading::Instance()->RunStats.size(), 1u);
+    EXPECT_EQ(StaticGameData::CurrentRunStats->pegsHit, 0);
+}
+
 }
