@@ -49,6 +49,7 @@ void ControllerInspection::Enabled() {
     Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
     Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, &ControllerInspection::UpdatePrompts);
+    Listen(ControllerInputManager::OnInputTypeChanged, &ControllerInspection::UpdatePrompts);
 }
 
 void ControllerInspection::Started() {
@@ -69,7 +70,9 @@ void ControllerInspection::FindBattle() {
 void ControllerInspection::SceneLoaded(const std::string&, LoadMode) {
     LastSelectedObject = nullptr;
     _battleEnded = false;
-    Reset(true);
+    _lastSelectedElsewhere = nullptr;
+    FindBattle();
+    Reset(bool(_enemyManager)); // other scenes choose for themselves
 }
 
 void ControllerInspection::ResetIn(std::initializer_list<State> states) {
@@ -81,7 +84,9 @@ void ControllerInspection::Reset(bool restoreSelection) {
     _currentState = State::NONE;
     UpdatePrompts();
     auto events = EventSystem::Current();
-    if (restoreSelection && events) events->Select(LastSelectedObject ? LastSelectedObject : Ref<Object>(object));
+    if (!restoreSelection || !events) return;
+    Ref before = LastSelectedObject && LastSelectedObject != object ? LastSelectedObject : _lastSelectedElsewhere;
+    events->Select(before ? before : Ref<Object>(object));
 }
 
 Routine ControllerInspection::ResetNextFrame() {
@@ -101,7 +106,10 @@ void ControllerInspection::Frame() {
 
 // Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
 void ControllerInspection::WatchSelection() {
-    if (IsIn(_currentState, Selection()) == CurrentlyInspecting())
+    Ref selected = Selection();
+    bool inspectable = IsIn(_currentState, selected);
+    if (selected && !inspectable) _lastSelectedElsewhere = selected;
+    if (inspectable == CurrentlyInspecting())
         _differentObjectSelectedForFrames = 0;
     else if (++_differentObjectSelectedForFrames >= FRAMES_OF_DIFFERENT_OBJECT_SELECTION_TO_RESET_AT)
         Reset(!CurrentlyInspecting());
@@ -198,7 +206,7 @@ Ref<Object> ControllerInspection::InitialStatusIcon() const {
     return nullptr;
 }
 
-// Shows the button at the group that it would lead to next.
+// Shows the pad's button at the group that it would lead to next.
 void ControllerInspection::UpdatePrompts() {
     std::array<Ref<Object>, NumberOfStates> prompts;
     auto promptOf = [&](State state) -> Ref<Object>& { return prompts[size_t(state)]; };
@@ -209,6 +217,7 @@ void ControllerInspection::UpdatePrompts() {
     if (challengeUI) promptOf(State::CHALLENGES) = challengeUI->inspectionPrompt;
     for (auto& prompt : prompts)
         if (prompt) prompt->SetActive(false);
+    if (ControllerInputManager::primaryInputType() != InputType::Controller) return;
 
     int from = int(_currentState) + (_currentState == State::CHALLENGES ? 0 : 1);
     for (int i = 0; i < NumberOfStates; i++) {

@@ -13,19 +13,27 @@ Ref<Rectangle> SelectionBelow::New(const Object& parent) {
     return ControllerInputManager::IsPointerBased() ? nullptr : selected->Get<Rectangle>();
 }
 
+float TopIn(const Rectangle& list, const Rectangle& item) {
+    Vec2 edge = list.object->World().Undo(item.object->World() * Vec2(0, item.Area().max.y));
+    return list.Area().max.y - edge.y;
+}
+
 void EnsureGridItemIsVisible::Created() { _scrollRect = object->GetInParents<ScrollView>(); }
 void EnsureGridItemIsVisible::Enabled() { _scrollRect->SetNormalizedPosition({0, 1}); }
 
-float EnsureGridItemIsVisible::PositionFor(float contentHeight, float itemTop, float itemHeight) {
-    if (itemHeight >= itemTop) return 1;
-    return itemTop >= contentHeight - itemHeight ? 0 : 1 - itemTop / contentHeight;
+float EnsureGridItemIsVisible::PositionFor(float contentHeight, float windowHeight, float itemTop, float itemHeight) {
+    float hidden = contentHeight - windowHeight;
+    if (hidden <= 0) return 1;
+    float above = itemTop + itemHeight / 2 - windowHeight / 2;
+    return 1 - std::clamp(above / hidden, 0.0f, 1.0f);
 }
 
 void EnsureGridItemIsVisible::Frame() {
     Ref item = _selection.New(*object);
     if (!item) return;
     if (useParent) item = item->object->Parent()->Get<Rectangle>();
-    float position = PositionFor(Get<Rectangle>()->Height(), std::abs(item->AnchoredPosition().y), item->Height());
+    auto list = Get<Rectangle>();
+    float position = PositionFor(list->Height(), _scrollRect->Window().Height(), TopIn(*list, *item), item->Height());
     _scrolling.Kill();
     _scrolling = Tween::To(
         _scrollRect, [](ScrollView& view) { return view.NormalizedPosition().y; },
@@ -44,7 +52,7 @@ void ScrollBarContentScroller::Enabled() {
 void ScrollBarContentScroller::Frame() {
     Ref item = _selection.New(*object);
     if (!item) return;
-    float top = std::abs(item->AnchoredPosition().y), bottom = top + item->Height();
+    float top = TopIn(*ContentPanel, *item), bottom = top + item->Height();
     Vec2 scrolled = ContentPanel->AnchoredPosition();
     float window = ScrollRectTransform->Height();
     if (bottom > scrolled.y + window)

@@ -13,6 +13,9 @@ private:
     Ref<Object> _last;
 };
 
+// How far the upper edge of an item lies below that of the list around it.
+float TopIn(const Rectangle& list, const Rectangle& item);
+
 // On the content of a scroll view: glides to whatever is selected.
 class EnsureGridItemIsVisible : public Component {
     FIELDS(EnsureGridItemIsVisible, Component, UseUnscaledTime, useParent)
@@ -21,7 +24,8 @@ public:
     bool UseUnscaledTime = false; // also while the game is paused
     bool useParent = false;       // the selected item is a part of what should be seen
 
-    static float PositionFor(float contentHeight, float itemTop, float itemHeight);
+    // The item in the middle, as far as the list goes.
+    static float PositionFor(float contentHeight, float windowHeight, float itemTop, float itemHeight);
 
     void Created() override;
     void Enabled() override;

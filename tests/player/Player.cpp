@@ -9,6 +9,7 @@
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/Tutorial.h"
 
@@ -129,8 +130,19 @@ void Player::Act() {
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading)
         _hand.ClickButton("Done", reading->object) || _hand.ClickButton("Next", reading->object);
+    else if (BattleUpgradeCanvas::isOpen)
+        ChooseReward();
     else
         _hand.ClickButton("Start") || _hand.ClickButton("Play") || _hand.ClickButton("Again");
+}
+
+// Whatever a whim says; what can't be had is refused, and in the end it goes on.
+void Player::ChooseReward() {
+    Show("reward", 0.4f);
+    static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Onward", "Skip"};
+    const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
+    _hand.ClickButton(answer) || _hand.ClickButton("OrbCard(Clone)") ||
+        _hand.ClickButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
 }
 
 // Holds the pointer at a few places, one after the other, and shoots where the line ends best.

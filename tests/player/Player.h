@@ -29,6 +29,7 @@ private:
     void Watch();
     void FollowProgress();
     void Act();
+    void ChooseReward();
     void Aim();
     int WorthOfAim() const;
     void Show(const char* moment, float delay = 0);

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/EventSystem.h"
+#include "game/input/SelectionScrolling.h"
 
 REGISTER(AutoScroll, AutoScrollRect, ScrollbarSlider, ScrollbarResetSizeOnChange);
 
@@ -57,7 +58,7 @@ void AutoScrollRect::Frame() {
     if (!selected || selected == _lastSelected || selected->Parent() != content->object) return;
     _lastSelected = selected;
     auto item = selected->Get<Rectangle>();
-    float top = std::abs(item->AnchoredPosition().y), height = item->Height();
+    float top = TopIn(*content, *item), height = item->Height();
     float window = m_templateScrollRect->Window().Height();
     Vec2 scrolled = content->AnchoredPosition();
     if (top + height > scrolled.y + window)

@@ -14,7 +14,6 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
-#include "game/input/RelicButtonHandleInput.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeIcon.h"
@@ -95,16 +94,7 @@ void BattleUpgradeCanvas::ShowHealthOn(const char* layer) {
 void BattleUpgradeCanvas::Started() {
     _upgradeButtonDefaultColor = _upgradeButton->Get<Image>()->color;
     if (_state == State::MAIN && !SetUpPostBattleOptions()) return SignalMoveOn();
-    if (!_panelToScale) return FinishIntroLerp();
-    Tween::To(_panelToScale, &Rectangle::Size, &Rectangle::SetSize, _panelToScale->Size(), 0.65f)
-        .From(Vec2{_minPanelWidth, _panelToScale->Height()})
-        .RealTime()
-        .OnComplete([this] { FinishIntroLerp(); });
-}
-
-void BattleUpgradeCanvas::FinishIntroLerp() {
-    if (_state != State::RELIC) return;
-    for (auto& choice : object->GetAllInChildren<RelicButtonHandleInput>()) choice->StartFixAlignmentRoutine();
+    Tween::Fade(_mainCanvasGroup, 1, 0.2f).From(0.0f).RealTime(); // unseen as long as nothing had its texts
 }
 
 bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
@@ -123,7 +113,6 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
     _suggestionOrbs->Initialize(_currentAddOrbCost, _seededBattleData);
     ShowUpgradePrice();
     CheckForUpgradeButtonEnabled();
-    _skipButton->object->SetActive(true);
     _maxHPButton->object->Parent()->SetActive(RelicActive(RelicEffect::INC_MAX_HP_IF_FULL_HP));
     PriceOn(_maxHPButton)->SetGold(_currentBasaltToademCost, true);
     OnPlayerHealthChanged(0);
@@ -198,7 +187,6 @@ void BattleUpgradeCanvas::Heal() {
     _hasHealed = true;
     _playerHealthController->HealEndOfBattleAmount();
     CurrencyManager::Instance()->RemoveGold(_currentHealCost);
-    CloseAdditionalWindows();
     if (_healButtonEmptyImage) _healButton->Get<Image>()->sprite = _healButtonEmptyImage;
     UseUp(_healButton);
 }
@@ -209,7 +197,6 @@ void BattleUpgradeCanvas::IncreaseMaxHealth() {
     RelicFires(RelicEffect::INC_MAX_HP_IF_FULL_HP);
     _playerHealthController->AdjustMaxHealth(5);
     CurrencyManager::Instance()->RemoveGold(_currentBasaltToademCost);
-    CloseAdditionalWindows();
     FadeToGrey(_maxHPButton, true, {});
     UseUp(_maxHPButton);
 }
@@ -223,12 +210,13 @@ void BattleUpgradeCanvas::ShowInventoryForUpgrade() {
 }
 
 void BattleUpgradeCanvas::BackFromInventory() {
-    if (ControllerInspection::CurrentlyInspecting() || PauseMenu::Paused) return;
-    _mainOptionsPanel->SetActive(true);
-    CloseAdditionalWindows();
+    if (!ControllerInspection::CurrentlyInspecting() && !PauseMenu::Paused) ShowMainOptions();
 }
 
-void BattleUpgradeCanvas::CloseAdditionalWindows() { _ballInventoryPanel->SetActive(false); }
+void BattleUpgradeCanvas::ShowMainOptions() {
+    _mainOptionsPanel->SetActive(true);
+    _ballInventoryPanel->SetActive(false);
+}
 
 void BattleUpgradeCanvas::InspectUpgrade(const Ref<Object>& card, const Ref<Object>& orb) {
     if (_deckManager->GetUpgradeableOrbs().empty()) return Refuse();
@@ -242,24 +230,21 @@ void BattleUpgradeCanvas::Upgrade() {
     ShowUpgradePrice();
     Announce(ButtonSfx::UpgradeOrb);
     CheckForUpgradeButtonEnabled();
-    _mainOptionsPanel->SetActive(true);
     _upgradeConfirmationOrbUpgrade->object->SetActive(false);
-    CloseAdditionalWindows();
+    ShowMainOptions();
 }
 
 void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
     int price = PopulateSuggestionOrbs::PriceOf(_stagedUpgrade, _currentAddOrbCost);
     if (!CanPay(price)) return RefuseAsTooDear(clicked);
-    _deckManager->AddOrbToDeck(_stagedUpgrade);
-    CloseAdditionalWindows();
     Announce(ButtonSfx::AddOrb);
-    CheckForUpgradeButtonEnabled();
     Pay(price);
     _currentAddOrbCost += Rise(ADD_ORB_PRICE_INCREASE);
     _suggestionOrbs->UpdateOrbAdditionCosts(_currentAddOrbCost);
-    _mainOptionsPanel->SetActive(true);
     _upgradeConfirmationOrbInspect->object->SetActive(false);
     _suggestionOrbs->DisableAddButton(_stagedUpgrade);
+    _deckManager->AddOrbToDeck(_stagedUpgrade); // last, as a challenge may open the deck view to take an orb in return
+    CheckForUpgradeButtonEnabled();
 }
 
 // The player's choices
@@ -323,12 +308,34 @@ void BattleUpgradeCanvas::Skip() {
 }
 
 void BattleUpgradeCanvas::FinishUpgradeStep() {
-    CloseAdditionalWindows();
     if (_state == State::CHALLENGE || !StaticGameData::dataToLoad) return CloseAndMoveOn();
     auto rarity = std::exchange(StaticGameData::relicRarityOverride, RelicRarity::NONE);
     if (rarity == RelicRarity::NONE && Battle()) rarity = Battle()->grantedRelicRarity;
     if (rarity == RelicRarity::NONE) return CloseAndMoveOn();
     SetupRelicGrant(rarity, false);
+}
+
+// One choice for each thing that is offered. Keys and pads go along them, and down to the button that takes none.
+template <class Icon, class Thing, class Show>
+static void ShowChoices(const Ref<Object>& panel, const std::vector<Thing>& offered, Show show) {
+    auto options = panel->GetAllInChildren<UpgradeOption>(true);
+    auto skip = (*std::ranges::find(options, UpgradeOption::UpgradeType::SKIP, [](auto& option) {
+                    return option->upgradeType;
+                }))->template Get<Button>();
+    Ref<Button> previous;
+    size_t next = 0;
+    for (auto& icon : panel->GetAllInChildren<Icon>(true)) {
+        auto choice = icon->object->Parent();
+        Thing thing = next < offered.size() ? offered[next++] : Thing();
+        choice->SetActive(thing != Thing());
+        if (thing == Thing()) continue;
+        show(icon, thing);
+        if (auto texts = choice->template Get<Tooltip>()) texts->Initialize(thing);
+        auto button = choice->template Get<Button>();
+        button->navigation = {.mode = Navigation::Mode::Explicit, .left = previous, .down = skip};
+        (previous ? previous->navigation.right : skip->navigation.up) = button;
+        previous = button;
+    }
 }
 
 // Relics
@@ -358,18 +365,11 @@ void BattleUpgradeCanvas::SetupRelicGrant(RelicRarity rarity, bool inTreasure) {
     _mainOptionsPanel->SetActive(false);
     _relicPanel->SetActive(true);
     _relicSkipButtonGoldContainer->SetActive(rarity == RelicRarity::BOSS);
-    auto relics = DrawRelics(rarity, RelicsOffered(rarity, inTreasure));
-    size_t next = 0;
-    for (auto& icon : _relicPanel->GetAllInChildren<RelicIcon>(true)) {
-        bool shown = next < relics.size();
-        auto choice = icon->object->Parent();
-        choice->SetActive(shown);
-        if (!shown) continue;
-        icon->SetRelic(relics[next]);
-        icon->shouldShowTooltip = false;
-        if (auto texts = choice->Get<Tooltip>()) texts->Initialize(relics[next]);
-        next++;
-    }
+    ShowChoices<RelicIcon>(_relicPanel, DrawRelics(rarity, RelicsOffered(rarity, inTreasure)),
+                           [](const Ref<RelicIcon>& icon, const Ref<Relic>& relic) {
+                               icon->SetRelic(relic);
+                               icon->shouldShowTooltip = false;
+                           });
 }
 
 void BattleUpgradeCanvas::AcceptRelic() {
@@ -406,15 +406,9 @@ bool BattleUpgradeCanvas::SetupChallengeGrant() {
     _state = State::CHALLENGE;
     _relicPanel->SetActive(false);
     _challengePanel->SetActive(true);
-    auto icons = _challengePanel->GetAllInChildren<ChallengeIcon>(true);
-    offered.resize(icons.size(), ChallengeEffect::NONE);
-    for (size_t i = 0; i < icons.size(); i++) {
-        auto choice = icons[i]->object->Parent();
-        choice->SetActive(offered[i] != ChallengeEffect::NONE);
-        if (offered[i] == ChallengeEffect::NONE) continue;
-        icons[i]->SetChallenge(offered[i]);
-        if (auto texts = choice->Get<Tooltip>()) texts->Initialize(offered[i]);
-    }
+    ShowChoices<ChallengeIcon>(_challengePanel, offered, [](const Ref<ChallengeIcon>& icon, ChallengeEffect challenge) {
+        icon->SetChallenge(challenge);
+    });
     return true;
 }
 
@@ -432,12 +426,7 @@ void BattleUpgradeCanvas::AcceptChallenge() {
 void BattleUpgradeCanvas::CloseAndMoveOn() {
     Unlisten(UpgradeOption::OnUpgradeOptionClicked, &BattleUpgradeCanvas::HandleUpgradeOptionClicked);
     _mainCanvasGroup->interactable = false;
-    Sequence closing(this);
-    if (_panelToScale)
-        closing.Append(Tween::To(_panelToScale, &Rectangle::Size, &Rectangle::SetSize,
-                                 Vec2{_minPanelWidth, _panelToScale->Height()}, 0.5f));
-    closing.Insert(0.2f, Tween::Fade(_mainCanvasGroup, 0, 0.35f));
-    closing.RealTime().OnComplete([this] { SignalMoveOn(); });
+    Tween::Fade(_mainCanvasGroup, 0, 0.35f).SetDelay(0.2f).RealTime().OnComplete([this] { SignalMoveOn(); });
 }
 
 void BattleUpgradeCanvas::SignalMoveOn() {

@@ -9,7 +9,6 @@ class CanvasGroup;
 class DeckManager;
 class PlayerHealthController;
 class PopulateSuggestionOrbs;
-class Rectangle;
 class Relic;
 class SeededBattleNodeData;
 class UpgradeConfirmationChallenge;
@@ -22,9 +21,9 @@ enum class ChallengeEffect : int;
 // Treasure chests use the relic step alone.
 class BattleUpgradeCanvas : public Component {
     FIELDS(BattleUpgradeCanvas, Component, _mainCanvasGroup, _upgradeConfirmationRelic, _upgradeConfirmationOrbInspect,
-           _upgradeConfirmationOrbUpgrade, _upgradeConfirmationChallenge, _panelToScale, _ballInventoryPanel,
-           _mainOptionsPanel, _relicPanel, _challengePanel, _playerHealthCanvas, _suggestionOrbs, _upgradeButton,
-           _healButton, _healButtonEmptyImage, _maxHPButton, _skipButton, _relicSkipButtonGoldContainer, _minPanelWidth)
+           _upgradeConfirmationOrbUpgrade, _upgradeConfirmationChallenge, _ballInventoryPanel, _mainOptionsPanel,
+           _relicPanel, _challengePanel, _playerHealthCanvas, _suggestionOrbs, _upgradeButton, _healButton,
+           _healButtonEmptyImage, _maxHPButton, _relicSkipButtonGoldContainer)
     OPERATIONS(&BattleUpgradeCanvas::ShowInventoryForUpgrade, &BattleUpgradeCanvas::BackFromInventory)
 
 public:
@@ -57,7 +56,6 @@ private:
     bool SetUpPostBattleOptions(); // false when it can't work
     void HealAfterBattle();
     void ShowHealthOn(const char* layer);
-    void FinishIntroLerp();
 
     void CheckForUpgradeButtonEnabled();
     void ShowUpgradePrice();
@@ -70,7 +68,7 @@ private:
     void InspectUpgrade(const Ref<Object>& card, const Ref<Object>& orb);
     void Upgrade();
     void AddOrb(const Ref<Object>& clicked);
-    void CloseAdditionalWindows();
+    void ShowMainOptions();
     // Opens a panel that asks about what is staged. Afterwards the selection returns to what was clicked.
     template <class Panel>
     const Ref<Panel>& Ask(const Ref<Panel>& panel, const Ref<Object>& staged, const Ref<Object>& clicked);
@@ -92,17 +90,15 @@ private:
     Ref<UpgradeConfirmationOrbInspect> _upgradeConfirmationOrbInspect;
     Ref<UpgradeConfirmationOrbUpgrade> _upgradeConfirmationOrbUpgrade;
     Ref<UpgradeConfirmationChallenge> _upgradeConfirmationChallenge;
-    Ref<Rectangle> _panelToScale;
     Ref<Object> _ballInventoryPanel, _mainOptionsPanel, _relicPanel, _challengePanel;
     Ref<Canvas> _playerHealthCanvas;
     Ref<PopulateSuggestionOrbs> _suggestionOrbs;
     Ref<Button> _upgradeButton, _healButton;
     const Sprite* _healButtonEmptyImage = nullptr;
-    Ref<Button> _maxHPButton, _skipButton;
+    Ref<Button> _maxHPButton;
     Ref<Object> _relicSkipButtonGoldContainer;
     Ref<DeckManager> _deckManager;
     Ref<PlayerHealthController> _playerHealthController;
-    float _minPanelWidth = 42;
     Ref<Object> _stagedUpgrade; // the orb, or the button of a relic or challenge, that waits for a confirmation
     State _state = State::MAIN;
     int _currentHealCost = DEFAULT_HEAL_COST, _currentAddOrbCost = DEFAULT_ADD_COST,

@@ -113,15 +113,15 @@ void PopulateSuggestionOrbs::UpdateOrbAdditionCosts(int price) {
 }
 
 void PopulateSuggestionOrbs::DisableAddButton(Ref<Object> orb) {
+    auto seen = [](const Ref<Selectable>& button) { return button && button->object->ActiveInHierarchy(); };
     for (auto& option : addOrbButtons) {
-        if (!option || option->SpecifiedOrb() != orb) continue;
-        auto [mode, left, right, up, down, wrap] = option->Get<Button>()->navigation;
+        if (option->SpecifiedOrb() != orb) continue;
         option->SetOptionInactive();
-        auto seen = [](const Ref<Selectable>& button) { return button && button->object->ActiveInHierarchy(); };
-        if (auto next = seen(left) ? left : seen(right) ? right : down) AssignButtonActive(next->object);
-        if (left && left->navigation.right == option->Get<Button>()) left->navigation.right = right;
-        if (right && right->navigation.left == option->Get<Button>()) right->navigation.left = left;
         if (auto text = option->object->GetInChildren<SimpleCostText>(true)) text->object->Parent()->SetActive(false);
+        auto& [mode, left, right, up, down, wrap] = option->Get<Button>()->navigation;
+        if (auto next = seen(left) ? left : seen(right) ? right : down) AssignButtonActive(next->object);
+        if (left) left->navigation.right = right;
+        if (right) right->navigation.left = left;
     }
 }
 

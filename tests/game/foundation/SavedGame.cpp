@@ -1,5 +1,7 @@
 #include "tests/game/foundation/SavedGame.h"
 
+#include "engine/core/ContentFolder.h"
+#include "engine/input/InputSource.h"
 #include "engine/storage/Preferences.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/IFileSystemInterface.h"
@@ -8,6 +10,14 @@
 #include "game/platform/AchievementManager.h"
 
 #include <filesystem>
+#include <fstream>
+#include <sstream>
+
+void ReadControls() {
+    std::ostringstream controls;
+    controls << std::ifstream(ContentFolder() / "input.txt").rdbuf();
+    InputSource::ReadActions(controls.str(), "input.txt");
+}
 
 SavedGame::SavedGame() : _usualFolder(Files::DataFolder()) {
     std::string folder = std::filesystem::temp_directory_path() / "kobbin-save-XXXXXX";

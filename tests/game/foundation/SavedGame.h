@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+// Keys and pads do in the test what they do in the game.
+void ReadControls();
+
 // A player's folder of its own for each test, and a program that has just started.
 class SavedGame : public testing::Test {
 protected:

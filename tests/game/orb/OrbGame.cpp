@@ -1,19 +1,13 @@
 #include "tests/game/orb/OrbGame.h"
 
-#include "engine/core/ContentFolder.h"
 #include "engine/input/InputSource.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
 
-#include <fstream>
-#include <sstream>
-
 OrbGame::OrbGame() {
     orb->object->Destroy();
-    std::ostringstream actions;
-    actions << std::ifstream(std::filesystem::path(ContentFolder()) / "input.txt").rdbuf();
-    InputSource::ReadActions(actions.str(), "input.txt");
+    ReadControls();
     Use(Pad);
     _counting.push_back(PachinkoBall::OnPachinkoBallDestroyed.Add([this](Ref<PachinkoBall>) { ended++; }));
     _counting.push_back(PachinkoBall::OnAdditionalPachinkoBallCreated.Add([this] { added++; }));

@@ -27,16 +27,11 @@
 #include "game/ui/hud/UpdateSlider.h"
 #include "tests/game/pegboard/PegGame.h"
 
-#include <fstream>
-#include <sstream>
-
 // The battle's display as content has it, without a battle.
 class HudTest : public PegGame {
 protected:
     HudTest() {
-        std::ostringstream actions;
-        actions << std::ifstream(ContentFolder() / "input.txt").rdbuf();
-        InputSource::ReadActions(actions.str(), "input.txt");
+        ReadControls();
         Localization::Load(ContentFolder() / "texts");
     }
     static Ref<Object> Make(const char* name) { return Content::Template(name)->Copy(); }

@@ -1,7 +1,7 @@
 #include "tests/game/ui/MenuGame.h"
 
-#include "engine/input/InputSource.h"
 #include "engine/interface/Selectable.h"
+#include "engine/view/Camera.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
@@ -47,3 +47,31 @@ void MenuGame::Click(const char* path) {
 }
 
 Ref<Object> MenuGame::Find(const char* path) { return World::FindByName("Interface")->Child(path); }
+
+void MenuGame::Tap(const Control& control) {
+    for (bool down : {true, false}) {
+        control(down);
+        Frames(3);
+    }
+}
+
+MenuGame::Control MenuGame::Key(const char* name) {
+    return [name](bool down) { InputSource::FeedKey(InputSource::KeyNamed(name), down); };
+}
+
+MenuGame::Control MenuGame::Pad(InputSource::PadButton button) {
+    return [button](bool down) { InputSource::FeedPadButton(0, button, down); };
+}
+
+MenuGame::Control MenuGame::Mouse(const Ref<Object>& at) {
+    return [place = Camera::Main()->ToScreen(at->Position())](bool down) {
+        InputSource::FeedMouseMove(place);
+        InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+    };
+}
+
+MenuGame::Control MenuGame::Finger(const Ref<Object>& at) {
+    return [place = Camera::Main()->ToScreen(at->Position())](bool down) {
+        InputSource::FeedTouch(1, down ? InputSource::TouchPhase::Began : InputSource::TouchPhase::Ended, place);
+    };
+}

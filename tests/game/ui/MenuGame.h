@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/app/App.h"
+#include "engine/input/InputSource.h"
 
 #include <gtest/gtest.h>
 
@@ -15,6 +16,14 @@ protected:
     void FramesUntil(const std::function<bool()>& reached); // at most ten seconds
     void Click(const char* path);                           // below the interface, as a player would
     static Ref<Object> Find(const char* path);
+
+    // A short press of one device
+    using Control = std::function<void(bool down)>;
+    void Tap(const Control& control);
+    static Control Key(const char* name);
+    static Control Pad(InputSource::PadButton button);
+    static Control Mouse(const Ref<Object>& at);
+    static Control Finger(const Ref<Object>& at);
 
 private:
     std::string _folder;

@@ -1,9 +1,8 @@
-#include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
-#include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
+#include "game/foundation/GameInit.h"
 #include "game/input/ControllerInspection.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
@@ -18,13 +17,6 @@ using InputSource::PadButton;
 class MenuTest : public MenuGame {
 protected:
     static bool OptionsOpen() { return Find("Options")->IsActive(); }
-    void Tap(const std::function<void(bool down)>& control) {
-        control(true);
-        Frames(3);
-        control(false);
-        Frames(3);
-    }
-    static Vec2 PlaceOf(const char* path) { return Camera::Main()->ToScreen(Find(path)->Position()); }
 };
 
 TEST_F(MenuTest, StartsWithItsMusic) {
@@ -36,44 +28,29 @@ TEST_F(MenuTest, StartsWithItsMusic) {
 }
 
 TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
-    auto key = [](const char* name) {
-        return [name](bool down) { InputSource::FeedKey(InputSource::KeyNamed(name), down); };
-    };
-    auto pad = [](PadButton button) { return [button](bool down) { InputSource::FeedPadButton(0, button, down); }; };
-    auto mouse = [](const char* path) {
-        return [place = PlaceOf(path)](bool down) {
-            InputSource::FeedMouseMove(place);
-            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
-        };
-    };
-    auto finger = [](const char* path) {
-        return [place = PlaceOf(path)](bool down) {
-            InputSource::FeedTouch(1, down ? InputSource::TouchPhase::Began : InputSource::TouchPhase::Ended, place);
-        };
-    };
     constexpr const char *Open = "Safe/Menu/Options", *Close = "Options/Panel/Back";
 
-    Tap(mouse(Open));
+    Tap(Mouse(Find(Open)));
     EXPECT_TRUE(OptionsOpen());
-    Tap(mouse(Close));
+    Tap(Mouse(Find(Close)));
     EXPECT_FALSE(OptionsOpen());
 
-    Tap(finger(Open));
+    Tap(Finger(Find(Open)));
     EXPECT_TRUE(OptionsOpen());
-    Tap(finger(Close));
+    Tap(Finger(Find(Close)));
     EXPECT_FALSE(OptionsOpen());
 
     EventSystem::Current()->Select(nullptr);
-    Tap(pad(PadButton::Down)); // back to what was used last
-    Tap(pad(PadButton::South));
+    Tap(Pad(PadButton::Down)); // back to what was used last
+    Tap(Pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
-    for (auto way : {PadButton::Down, PadButton::Down}) Tap(pad(way));
-    Tap(pad(PadButton::South));
+    for (auto way : {PadButton::Down, PadButton::Down}) Tap(Pad(way));
+    Tap(Pad(PadButton::South));
     EXPECT_FALSE(OptionsOpen());
 
-    for (int i = 0; i < 2; i++) Tap(key("Space"));
+    for (int i = 0; i < 2; i++) Tap(Key("Space"));
     EXPECT_TRUE(OptionsOpen()); // where the pad has left it
-    Tap(key("Escape"));
+    Tap(Key("Escape"));
     EXPECT_FALSE(OptionsOpen());
 }
 
@@ -120,12 +97,15 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
 TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     Click("Safe/Menu/Runs/Play");
     Click("Safe/Classes/Start");
+    FramesUntil([] { return bool(World::Find<GameInit>()); });
+    World::Find<GameInit>()->SkipRelicButton();
+    Frames(600); // a look at the whole map
     FramesUntil([] { return World::ActiveScene().name == "Battle"; });
     Frames(90);
     Ref music = BGMController::instance;
     EXPECT_TRUE(music->battleAudioSource->IsPlaying() && !music->mapAudioSource->IsPlaying());
 
-    Tap([](bool down) { InputSource::FeedKey(InputSource::KeyNamed("Escape"), down); });
+    Tap(Key("Escape"));
     EXPECT_TRUE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 0);
     auto panel = World::Find<PauseMenu>()->object->Child("Window/Panel");
@@ -135,10 +115,10 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 1);
 
-    // The orbs can be looked at by pad as well.
+    // The relics and then the orbs can be looked at by pad as well.
     for (int i = 0; i < 600 && !World::Find<DeckInfoManager>()->currentOrb(); i++) Frames(1);
-    auto press = [&](PadButton button) { Tap([button](bool down) { InputSource::FeedPadButton(0, button, down); }); };
-    press(PadButton::North);
+    auto press = [&](PadButton button) { Tap(Pad(button)); };
+    for (int i = 0; i < 2; i++) press(PadButton::North);
     EXPECT_TRUE(ControllerInspection::CurrentlyInspecting());
     EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
     press(PadButton::East);

@@ -1,4 +1,3 @@
-#include "engine/core/ContentFolder.h"
 #include "engine/input/InputSource.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/StatusEffectIcon.h"
@@ -6,10 +5,9 @@
 #include "game/input/MapButtonToInput.h"
 #include "game/input/SelectionScrolling.h"
 #include "game/input/StatusIconNavigation.h"
+#include "tests/game/foundation/SavedGame.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
-#include <sstream>
 
 namespace {
 
@@ -18,9 +16,7 @@ protected:
     NavigationTest() {
         World::Reset();
         InputSource::Reset();
-        std::ostringstream actions;
-        actions << std::ifstream(ContentFolder() / "input.txt").rdbuf();
-        InputSource::ReadActions(actions.str(), "input.txt");
+        ReadControls();
     }
     ~NavigationTest() override {
         World::Reset();
@@ -146,9 +142,10 @@ TEST_F(NavigationTest, StatusEffectsAreLinkedFromPlayerToEnemiesAndBetweenRows) 
 }
 
 TEST(ScrolledList, ShowsTheWholeItem) {
-    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 50, 100), 1);
-    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 950, 100), 0);
-    EXPECT_FLOAT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 400, 100), 0.6f);
+    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 400, 100, 200), 1);
+    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 400, 750, 200), 0);
+    EXPECT_FLOAT_EQ(EnsureGridItemIsVisible::PositionFor(1000, 400, 400, 200), 0.5f);
+    EXPECT_EQ(EnsureGridItemIsVisible::PositionFor(300, 400, 200, 100), 1); // nothing to scroll
 }
 
 }

@@ -1,0 +1,147 @@
+#include "game/foundation/GameInit.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/storage/Serializer.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/LoadMapData.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/RunStats.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/MapController.h"
+#include "game/map/SeededTreasureNodeData.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/hud/RelicIcon.h"
+#include "tests/game/ui/MenuGame.h"
+
+namespace {
+
+class GameInitTest : public MenuGame {
+protected:
+    static void Choose(Class chosen, int level, const std::string& seed) {
+        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(level, chosen);
+        StaticGameData::currentSeed = seed;
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+    }
+
+    // All that the seed decides before the first map.
+    static std::string Begun() {
+        std::string text;
+        auto tell = [&](const auto& list) {
+            for (auto& item : list)
+                if constexpr (requires { item.relic; })
+                    text += item.relic->name + " ";
+                else
+                    text += item->name + " ";
+            text += "\n";
+        };
+        tell(GameInit::BeginRun());
+        auto relics = Content::Only<RelicManager>();
+        for (auto* queue : {&relics->AllCommonRelicsRandomQueue, &relics->AllRareRelicsRandomQueue,
+                            &relics->AllBossRelicsRandomQueue})
+            tell(*queue);
+        tell(relics->AllShopRelicsForCurrentClassRandomQueue);
+        auto deck = Content::Only<DeckManager>();
+        for (auto* queue :
+             {&deck->AllCommonOrbsRandomQueue, &deck->AllUncommonOrbsRandomQueue, &deck->AllRareOrbsRandomQueue})
+            tell(*queue);
+        tell(DeckManager::completeDeck);
+        for (int i = 0; i < 20; i++)
+            text += Serializer::ToJson(relics->GetNextDuzuvisStorySeededTreasureData()->GetSaveData());
+        return text + Serializer::ToJson(PlayerHealthController::DamageEvasionRandomState) +
+               std::to_string(Random.Next());
+    }
+
+    void OpenOffer() {
+        if (auto& map = MapController::instance) map->object->Destroy(); // as the main menu does
+        Choose(Class::Kobbin, 0, "");
+        Content::Only<LoadMapData>()->NewGame = true;
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::POST_MAIN_MENU);
+        FramesUntil([] { return World::ActiveScene().name == "PostMainMenu"; });
+        Frames(90);
+    }
+    static Ref<Object> Offer(const char* path) { return World::Find<GameInit>()->object->Child(path); }
+};
+
+TEST_F(GameInitTest, TheSeedDecidesTheRun) {
+    for (int number = 0; number < 4; number++) {
+        auto chosen = Class(number), other = Class((number + 1) % 4);
+        SCOPED_TRACE(NameOf(chosen));
+        Choose(chosen, 0, "0123012301");
+        std::string first = Begun();
+        Choose(other, 20, "8080808080");
+        EXPECT_NE(Begun(), first);
+        Choose(chosen, 0, "0123012301");
+        EXPECT_EQ(Begun(), first);
+    }
+    Choose(Class::Kobbin, 0, "");
+    Begun();
+    EXPECT_EQ(StaticGameData::currentSeed.size(), 10u);
+    EXPECT_EQ(StaticGameData::CurrentRunStats->seed, StaticGameData::currentSeed);
+}
+
+TEST_F(GameInitTest, HardRunsBeginWithLessHealth) {
+    auto health = [](int level) {
+        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(level, Class::Kobbin);
+        FloatVariable::Health()->Set(3);
+        GameInit::ResetHealth();
+        EXPECT_EQ(FloatVariable::Health()->Value(), FloatVariable::MaxHealth()->Value());
+        return FloatVariable::Health()->Value();
+    };
+    EXPECT_EQ(health(13), 100);
+    EXPECT_EQ(health(14), 85);
+}
+
+// New players get one relic, the others a choice. Either way leads on to the map, by each device alone.
+TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
+    using InputSource::PadButton;
+    constexpr const char *First = "Safe/Table/Relics/Things/First", *Third = "Safe/Table/Relics/Things/Third",
+                         *Accept = "Safe/Ask/Panel/Buttons/Accept", *Back = "Safe/Ask/Panel/Buttons/Back";
+    auto relics = Content::Only<RelicManager>();
+    auto owned = [&] { return relics->GetOrderedListOfOwnedRelics().size(); };
+    auto leadsToMap = [&] {
+        FramesUntil([] { return World::ActiveScene().name == "ForestMap"; });
+        EXPECT_TRUE(StaticGameData::seedSet);
+        Frames(60);
+    };
+
+    int errors = Log::ErrorCount();
+    OpenOffer();
+    EXPECT_FALSE(Offer(Third)->IsActive());
+    size_t before = owned();
+    Tap(Finger(Offer(First)));
+    EXPECT_TRUE(Offer("Safe/Ask")->IsActive());
+    Tap(Finger(Offer(Accept)));
+    EXPECT_EQ(owned(), before + 1);
+    leadsToMap();
+
+    PersistentPlayerData::Instance().RiredavurLevels[Class::Kobbin] = 1;
+    OpenOffer();
+    auto third = Offer(Third)->GetInChildren<RelicIcon>()->relic;
+    Tap(Mouse(Offer(Third)));
+    Tap(Mouse(Offer(Back)));
+    EXPECT_FALSE(relics->RelicEffectActive(third->effect));
+    Tap(Mouse(Offer(Third)));
+    Tap(Mouse(Offer(Accept)));
+    EXPECT_TRUE(relics->RelicEffectActive(third->effect));
+    leadsToMap();
+
+    Tap(Pad(PadButton::Down));
+    OpenOffer();
+    auto second = Offer("Safe/Table/Relics/Things/Second")->GetInChildren<RelicIcon>()->relic;
+    EXPECT_EQ(EventSystem::Current()->Selection(), Offer(First));
+    for (auto button : {PadButton::Right, PadButton::South, PadButton::South}) Tap(Pad(button));
+    EXPECT_TRUE(relics->RelicEffectActive(second->effect));
+    leadsToMap();
+
+    OpenOffer();
+    before = owned();
+    for (auto button : {PadButton::Down, PadButton::South, PadButton::South}) Tap(Pad(button));
+    EXPECT_EQ(owned(), before);
+    leadsToMap();
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
+}

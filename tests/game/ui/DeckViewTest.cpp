@@ -1,0 +1,206 @@
+#include "engine/core/ContentFolder.h"
+#include "engine/dialogue/DialogueRunner.h"
+#include "engine/dialogue/DialogueVariables.h"
+#include "engine/interface/Label.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/PlayfieldMouseDetector.h"
+#include "game/deck/DeckManager.h"
+#include "game/map/MapController.h"
+#include "game/orb/OrbMarkers.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/ui/hud/InventoryGridPopulator.h"
+#include "game/ui/hud/InventoryViewController.h"
+#include "tests/game/pegboard/PegGame.h"
+
+namespace {
+
+// The deck view as content has it, over a board and beside somebody who waits for what the player chooses.
+class DeckView : public PegGame {
+protected:
+    DeckView() {
+        ChallengeManager::Instance().Reset();
+        Conversation::Open(
+            {{"talk.txt", "conversation Talk\n    wait MenuClosed\n    say {chosenOrb}, {upgradedOrb}\n"}});
+        ReadControls();
+        Make("InputSystem");
+        board = Object::Make("Board");
+        board->Add<PlayfieldMouseDetector>();
+        view = Make("DeckView")->Get<InventoryViewController>();
+        Begin();
+    }
+    ~DeckView() override {
+        ChallengeManager::Instance().Reset();
+        DialogueVariables::values.Clear();
+        Conversation::Open(ContentTexts("conversations"));
+    }
+    void Begin() {
+        deck->InstantiateDeck({Content::Template("StoneOrb-Lvl1"), Content::Template("DaggerOrb-Lvl1"),
+                               Content::Template("PoisonOrb-Lvl3"), Content::Template("CoinOrb-Lvl2")});
+        deck->completeDeck[3]->Add<CannotBeRemoved>();
+        DialogueVariables::Set("upgradedOrb", "before");
+        heard.clear();
+        auto talk = Object::Make("Talk")->Add<DialogueRunner>();
+        _hearing = talk->OnLine.Add([this](const std::string& line) { heard = line; });
+        talk->StartConversation("Talk");
+        Play(0.1f);
+    }
+
+    Ref<Object> Part(const char* path) const { return view->object->Child(path); }
+    std::vector<Object*> Cards() const { return Part("Safe/View/Orbs/Window/Cards")->Children(); }
+    static std::string Names(const auto& orbs) {
+        std::string names;
+        for (auto& orb : orbs) {
+            auto attack = orb->template Get<Attack>();
+            names += (names.empty() ? "" : " ") + attack->locNameString + std::to_string(attack->Level);
+        }
+        return names;
+    }
+    std::string Shown() const {
+        std::vector<Ref<Object>> orbs;
+        if (view->isOpen)
+            for (Object* card : Cards()) orbs.push_back(card->Get<UpgradeOption>()->SpecifiedOrb());
+        return Names(orbs);
+    }
+    void Press(const Ref<Object>& button) {
+        button->Get<Button>()->Click();
+        Play(0.1f);
+    }
+    void LookAt(size_t card) {
+        Play(0.1f);
+        Press(Cards()[card]);
+    }
+    void GoBack() {
+        for (const char* panel : {"Safe/Inspect", "Safe/Upgrade"})
+            if (Part(panel)->IsActive()) return Press(Part(panel)->Child("Panel/Buttons/Back"));
+        view->HideInventory();
+        Play(0.1f);
+    }
+    void Choose(size_t card) {
+        LookAt(card);
+        for (const char* panel : {"Safe/Inspect", "Safe/Upgrade"})
+            if (Part(panel)->IsActive()) return Press(Part(panel)->Child("Panel/Buttons/Accept"));
+    }
+
+    Ref<DeckManager> deck = Content::Only<DeckManager>();
+    Ref<InventoryViewController> view;
+    Ref<Object> board;
+    std::string heard;
+
+private:
+    Subscription _hearing;
+};
+
+TEST_F(DeckView, AConversationHearsWhatWasChosen) {
+    struct Case {
+        void (*open)(InventoryViewController&);
+        std::string shown, deckAfterwards, heard;
+    };
+    for (auto& [open, shown, deckAfterwards, heardAfterwards] :
+         {Case{[](auto& view) { view.ShowInventoryForOrbUpgrade(true); }, "stone1 dagger1 coin_orb2",
+               "stone1 poison_orb3 coin_orb2 dagger2", "Dagger (Lv 1), Dagger (Lv 2)"},
+          Case{[](auto& view) { view.ShowInventoryForOrbRemoval(true, true); }, "stone1 dagger1 poison_orb3",
+               "stone1 poison_orb3 coin_orb2", "Dagger (Lv 1), "},
+          Case{[](auto& view) { view.ShowInventoryForOrbDuplication(true); }, "stone1 dagger1 poison_orb3 coin_orb2",
+               "stone1 dagger1 poison_orb3 coin_orb2 dagger1", "Dagger (Lv 1), "}}) {
+        Begin();
+        open(*view);
+        EXPECT_EQ(Shown(), shown);
+        EXPECT_FALSE(board->IsActive());
+        LookAt(1);
+        GoBack();
+        EXPECT_TRUE(view->isOpen);
+        GoBack();
+        EXPECT_FALSE(view->isOpen);
+        EXPECT_EQ(heard, "nil, before");
+
+        Begin();
+        open(*view);
+        Choose(1);
+        EXPECT_FALSE(view->isOpen);
+        EXPECT_EQ(Names(DeckManager::completeDeck), deckAfterwards);
+        EXPECT_EQ(heard, heardAfterwards);
+        EXPECT_TRUE(board->IsActive());
+    }
+}
+
+TEST_F(DeckView, WhatMustBeChosenCannotBeLeft) {
+    view->ShowInventoryForOrbRemoval(false, false);
+    EXPECT_EQ(Shown(), "dagger1 poison_orb3"); // no stones
+    EXPECT_FALSE(Part("Safe/View/Back")->IsActive());
+    for (size_t card : {0, 1}) { // looking at several doesn't help
+        LookAt(card);
+        GoBack();
+    }
+    GoBack();
+    view->DeckButtonPressed();
+    EXPECT_TRUE(view->isOpen);
+    Choose(1);
+    EXPECT_FALSE(view->isOpen);
+    EXPECT_EQ(Names(DeckManager::completeDeck), "stone1 dagger1 coin_orb2");
+}
+
+TEST_F(DeckView, SeveralOrbsAreRemovedOneAfterTheOther) {
+    std::string counter;
+    auto read = [&] { counter += Part("Safe/View/ToRemove")->Get<Label>()->text + "; "; };
+    view->ShowInventoryForMultipleOrbRemovals(3, true, true);
+    read();
+    Choose(0);
+    read();
+    Choose(0);
+    read();
+    view->DeckButtonPressed(); // not in the middle of it
+    EXPECT_TRUE(view->isOpen);
+    Choose(0);
+    EXPECT_EQ(counter, "Remove 3 orbs; Remove 2 orbs; Remove an orb; ");
+    EXPECT_EQ(Names(DeckManager::completeDeck), "coin_orb2");
+    EXPECT_FALSE(view->isOpen);
+    EXPECT_TRUE(board->IsActive());
+
+    view->ShowInventoryForMultipleOrbRemovals(3, false, true); // there is nothing left that can go
+    EXPECT_FALSE(view->isOpen);
+}
+
+TEST_F(DeckView, AChallengeTakesAnOrbForEachNewOne) {
+    auto map = Object::Make("Map");
+    map->SetActive(false);
+    MapController::instance = map->Add<MapController>();
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING, 1);
+    deck->AddOrbToDeck(Content::Template("StoneOrb-Lvl2"));
+    Play(0.1f);
+    EXPECT_EQ(Shown(), "dagger1 poison_orb3");
+    GoBack();
+    EXPECT_TRUE(view->isOpen);
+    Choose(0);
+    EXPECT_FALSE(view->isOpen);
+
+    view->ShowInventoryForOrbDuplication(true);
+    Choose(1);
+    EXPECT_EQ(Shown(), "poison_orb3 poison_orb3");
+    EXPECT_EQ(heard, ""); // it isn't over yet
+    Choose(0);
+    EXPECT_EQ(heard, "Toxic Flask (Lv 3), ");
+    EXPECT_EQ(Names(DeckManager::completeDeck), "stone1 coin_orb2 stone2 poison_orb3");
+    EXPECT_FALSE(view->isOpen);
+}
+
+TEST_F(DeckView, PadsWalkTheGridRowByRow) {
+    for (int i = 0; i < 8; i++) deck->AddOrbToDeckSilent(Content::Template("StoneOrb-Lvl1"));
+    view->DeckButtonPressed();
+    auto cards = Cards();
+    ASSERT_EQ(cards.size(), 12u);
+    auto next = [&](size_t from, Direction way) {
+        Ref to = cards[from]->Get<Selectable>()->Next(way);
+        return to ? to->object->SiblingIndex() : -1;
+    };
+    std::string ways;
+    for (size_t i : {0, 4, 6, 7, 11})
+        for (auto way : {Direction::Left, Direction::Right, Direction::Up, Direction::Down})
+            ways += std::to_string(next(i, way)) + " ";
+    EXPECT_EQ(ways, "-1 1 -1 5 3 5 -1 9 5 7 1 11 6 8 2 -1 10 -1 6 -1 ");
+
+    std::string notes;
+    for (int i = 0; i < 20; i++) notes += std::to_string(InventoryGridPopulator::NoteOffset(i)) + " ";
+    EXPECT_EQ(notes, "-8 -6 -4 -2 0 2 4 6 8 10 8 6 4 2 0 -2 -4 -6 -8 -6 ");
+}
+
+}

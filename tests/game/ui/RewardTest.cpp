@@ -1,0 +1,343 @@
+#include "engine/interface/Label.h"
+#include "engine/text/Localization.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/CurrencyManager.h"
+#include "game/foundation/FloatVariable.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/SimpleCostText.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/map/MapController.h"
+#include "game/map/SeededBattleNodeData.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
+#include "game/ui/hud/PopulateSuggestionOrbs.h"
+#include "game/ui/hud/UpgradeConfirmationPanel.h"
+#include "game/ui/hud/UpgradeOrbInfo.h"
+#include "tests/game/pegboard/PegGame.h"
+
+namespace {
+
+using Relics = std::initializer_list<const char*>;
+
+// The reward screen as content has it, after a battle that left 50 of 100 health.
+class Reward : public PegGame {
+protected:
+    Reward() {
+        ReadControls();
+        Make("InputSystem");
+        auto player = Object::Make("Player");
+        player->Add<PlayerStatusEffectController>();
+        health = player->Add<PlayerHealthController>();
+        map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
+        for (int each = 0; each < 4; each++) PersistentPlayerData::Instance().RiredavurLevels[Class(each)] = 1;
+        _listening = BattleUpgradeCanvas::OnBattleUpgradeOver.Add([this] { over++; });
+    }
+    ~Reward() override {
+        ChallengeManager::Instance().Reset();
+        StaticGameData::Reset();
+    }
+
+    void Prepare(Relics gained = {}, int gold = 200) {
+        if (screen) screen->object->Destroy();
+        relics->Reset();
+        relics->PopulateRelicPools(Class::Kobbin);
+        relics->SetupInternalRelicPools();
+        ChallengeManager::Instance().Reset();
+        ChallengeManager::Instance().Init(Content::Get<ChallengeSet>("every_challenge"), MapController::instance);
+        FloatVariable::MaxHealth()->Reset();
+        FloatVariable::Health()->Set(50);
+        deck->SetupClassOrbPools(Class::Kobbin);
+        deck->InstantiateDeck({Content::Template("StoneOrb-Lvl1"), Content::Template("DaggerOrb-Lvl1")});
+        CurrencyManager::Instance()->ClearGold();
+        CurrencyManager::Instance()->AddGold(gold);
+        StaticGameData::dataToLoad = battle;
+        Gain(gained);
+        over = 0;
+    }
+    void Open(std::shared_ptr<SeededBattleNodeData> seeded = nullptr) {
+        screen = Make("RewardScreen")->Get<BattleUpgradeCanvas>();
+        screen->ConfigureForPostBattleRewards(deck, health, seeded);
+        screen->object->SetActive(true);
+        Play(0.1f);
+    }
+    void OpenTreasure(RelicRarity rarity) {
+        screen = Make("RewardScreen")->Get<BattleUpgradeCanvas>();
+        screen->object->SetActive(true);
+        screen->ConfigureForRelicGrantOnly(rarity);
+        Play(0.1f);
+    }
+
+    Ref<Object> Part(const std::string& path) const { return screen->object->Child("Safe/" + path); }
+    void Press(const std::string& path) {
+        Part(path)->Get<Button>()->Click();
+        Play(0.1f);
+    }
+    std::string Panel() const {
+        for (const char* panel : {"Main", "Relics", "Challenges"})
+            if (Part("Table/" + std::string(panel))->IsActive()) return panel;
+        return "none";
+    }
+    // What is to be chosen from, and of how many.
+    std::string Step() const {
+        if (!screen->object->IsActive()) return "over";
+        std::string panel = Panel();
+        auto things = Part("Table/" + panel + "/Things")->Children();
+        return panel + " " + std::to_string(std::ranges::count_if(things, &Object::IsActive));
+    }
+    void Take(const std::string& thing) {
+        std::string panel = Panel();
+        Press("Table/" + panel + "/Things/" + thing);
+        Press((panel == "Main"     ? "AskOrb"
+               : panel == "Relics" ? "AskRelic"
+                                   : "AskChallenge") +
+              std::string("/Panel/Buttons/Accept"));
+    }
+    void Skip() { Press("Table/" + Panel() + (Panel() == "Main" ? "/Foot/Onward" : "/Foot/Skip")); }
+    int PriceOn(const std::string& path) const {
+        return Part("Table/Main/" + path)->GetInChildren<SimpleCostText>(true)->goldAmount;
+    }
+    static int Gold() { return CurrencyManager::Instance()->GoldAmount(); }
+    static int Health() { return int(PlayerHealthController::CurrentHealth()); }
+
+    Ref<DeckManager> deck = Content::Only<DeckManager>();
+    Ref<MapDataBattle> battle = Content::Get<MapDataBattle>("forest_easy_1");
+    Ref<PlayerHealthController> health;
+    Ref<Object> map;
+    Ref<BattleUpgradeCanvas> screen;
+    int over = 0;
+
+private:
+    Subscription _listening;
+};
+
+TEST_F(Reward, StepsFollowFromTheBattle) {
+    using enum RelicRarity;
+    int errors = Log::ErrorCount();
+    struct Case {
+        const char* about;
+        RelicRarity granted;
+        bool challenge;
+        int act;
+        RelicRarity scenario;
+        Relics relics;
+        bool take;
+        std::string steps;
+        int gold;
+    };
+    for (auto& c : {
+             Case{"an ordinary battle", NONE, false, 1, NONE, {}, false, "Main 3, over", 200},
+             Case{"an elite", RARE, false, 1, NONE, {}, true, "Main 3, Relics 2, over", 200},
+             Case{"a boss", BOSS, true, 1, NONE, {}, true, "Main 3, Relics 3, Challenges 3, over", 200},
+             Case{
+                 "a boss, taking nothing", BOSS, true, 2, NONE, {}, false, "Main 3, Relics 3, Challenges 3, over", 250},
+             Case{"no challenge leads to the core", BOSS, true, 3, NONE, {}, true, "Main 3, Relics 3, over", 200},
+             Case{"a fight in an event", NONE, false, 1, RARE, {}, false, "Main 3, Relics 2, over", 200},
+             Case{"more to choose from",
+                  COMMON,
+                  false,
+                  1,
+                  NONE,
+                  {"additional_orb_relic_options", "additional_kobbin_choices"},
+                  true,
+                  "Main 5, Relics 3, over",
+                  200},
+         }) {
+        battle->grantedRelicRarity = c.granted;
+        battle->grantChallenge = c.challenge;
+        MapController::instance->Act = c.act;
+        StaticGameData::relicRarityOverride = c.scenario;
+        Prepare(c.relics);
+        Open();
+        std::string steps = Step();
+        size_t owned = relics->GetOrderedListOfOwnedRelics().size();
+        for (int i = 0; i < 4 && screen->object->IsActive(); i++) {
+            if (c.take && Panel() != "Main")
+                Take("First");
+            else
+                Skip();
+            Play(0.6f);
+            steps += ", " + Step();
+        }
+        EXPECT_EQ(steps, c.steps) << c.about;
+        EXPECT_EQ(over, 1) << c.about;
+        EXPECT_EQ(Gold(), c.gold) << c.about;
+        EXPECT_EQ(relics->GetOrderedListOfOwnedRelics().size(), owned + c.take) << c.about;
+        EXPECT_EQ(StaticGameData::relicRarityOverride, NONE) << c.about;
+    }
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
+TEST_F(Reward, AChestHoldsOneRelic) {
+    Prepare({"additional_orb_relic_options"});
+    OpenTreasure(RelicRarity::RARE);
+    EXPECT_EQ(Step(), "Relics 1");
+    Take("First");
+    Play(0.6f);
+    EXPECT_EQ(over, 1);
+}
+
+TEST_F(Reward, PricesRiseWithEachPurchase) {
+    struct Case {
+        const char* about;
+        Relics relics;
+        bool payHealth;
+        std::string prices, afterwards; // heal, upgrade, orb
+        int gold, health;
+    };
+    for (auto& c : {
+             Case{"gold", {}, false, "25 25 25", "25 35 30", 200 - 75, 70},
+             Case{"everything doubled", {"double_coins_and_prices"}, false, "50 50 50", "50 70 60", 200 - 150, 70},
+             Case{"fixed prices", {"price_fixing"}, false, "25 25 25", "25 25 25", 200 - 75, 70},
+             Case{"health", {}, true, "25 12 12", "25 17 15", 200 - 25, 50 - 24 + 20},
+             Case{"health, doubled", {"double_coins_and_prices"}, true, "50 12 12", "50 17 15", 200 - 50, 50 - 24 + 20},
+         }) {
+        MapController::instance->Act = 1;
+        Prepare(c.relics);
+        if (c.payHealth) ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
+        Open();
+        auto prices = [this] {
+            std::string all;
+            for (const char* part : {"Foot/Heal", "Foot/Upgrade", "Things/Third"})
+                all += (all.empty() ? "" : " ") + std::to_string(PriceOn(part));
+            return all;
+        };
+        EXPECT_EQ(prices(), c.prices) << c.about;
+        Take("First");
+        Press("Table/Main/Foot/Upgrade");
+        Part("Chooser/Orbs/Window/Cards")->Children()[0]->Get<Button>()->Click();
+        Play(0.1f);
+        Press("AskUpgrade/Panel/Buttons/Accept");
+        Press("Table/Main/Foot/Heal");
+        EXPECT_EQ(prices(), c.afterwards) << c.about;
+        EXPECT_EQ(Gold(), c.gold) << c.about;
+        EXPECT_EQ(Health(), c.health) << c.about;
+        EXPECT_EQ(DeckManager::DeckSize(), 3) << c.about;
+        EXPECT_EQ(deck->GetOrbsForParticularLevel(2).size(), 1u) << c.about;
+    }
+}
+
+TEST_F(Reward, WhatCannotBePaidOrUsedIsRefused) {
+    MapController::instance->Act = 1;
+    Prepare({}, 24);
+    Open();
+    for (const char* service : {"Heal", "Upgrade"}) Press("Table/Main/Foot/" + std::string(service));
+    Take("First");
+    EXPECT_EQ(Gold(), 24);
+    EXPECT_EQ(Health(), 50);
+    EXPECT_EQ(DeckManager::DeckSize(), 2);
+    EXPECT_FALSE(Part("Chooser")->IsActive());
+
+    Prepare({"inc_max_hp_if_full_hp"});
+    FloatVariable::Health()->Set(100);
+    Open();
+    Press("Table/Main/Foot/Heal");
+    EXPECT_EQ(Gold(), 200) << "nothing to heal";
+    for (int i = 0; i < 2; i++) Press("Table/Main/Foot/Growth/Grow");
+    EXPECT_EQ(Gold(), 180) << "once a battle";
+    EXPECT_EQ(PlayerHealthController::MaxHealth(), 105);
+
+    Prepare();
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
+    FloatVariable::Health()->Set(12);
+    Open();
+    Take("First");
+    EXPECT_EQ(Health(), 12) << "the last hit points are not for sale";
+}
+
+TEST_F(Reward, BossesLeaveThePlayerHealed) {
+    battle->grantedRelicRarity = RelicRarity::BOSS;
+    Prepare();
+    Open();
+    EXPECT_EQ(Health(), 100);
+}
+
+TEST_F(Reward, ARunGoesOnWithoutADeck) {
+    Prepare();
+    screen = Make("RewardScreen")->Get<BattleUpgradeCanvas>();
+    screen->object->SetActive(true);
+    Play(0.1f);
+    EXPECT_EQ(over, 1);
+    EXPECT_EQ(Step(), "over");
+}
+
+TEST_F(Reward, LongRunsOfferBetterOrbs) {
+    struct Case {
+        int floors;
+        std::vector<float> rolls;
+        std::string levels;
+    };
+    auto name = [](const Ref<Object>& orb) { return orb->Get<Attack>()->locNameString; };
+    for (auto& c : {Case{5, {0, 0, 0, 0, 0, 0}, "1 1 1"}, Case{25, {0.19f, 0.09f, 0.19f, 0.1f, 0.2f, 0}, "3 2 1"}}) {
+        Prepare({"double_coins_and_prices"});
+        StaticGameData::totalFloorCount = c.floors;
+        auto seeded = std::make_shared<SeededBattleNodeData>();
+        for (auto orb : {"PoisonOrb-Lvl1", "PierceOrb-Lvl1", "CoinOrb-Lvl1", "MultiballOrb-Lvl1", "HealOrb-Lvl1"})
+            seeded->postBattleOrbs.push_back(
+                {Content::Template(orb), DeckManager::GetFinalRarityForOrb(Content::Template(orb), Class::Kobbin)});
+        seeded->orbUpgradeRolls = c.rolls;
+        Open(seeded);
+        std::string levels, names;
+        for (auto& option : screen->Get<PopulateSuggestionOrbs>()->addOrbButtons) {
+            if (!option->object->IsActive()) continue;
+            int level = option->attack()->Level;
+            levels += (levels.empty() ? "" : " ") + std::to_string(level);
+            names += name(option->SpecifiedOrb()) + " ";
+            EXPECT_EQ(option->object->GetInChildren<SimpleCostText>()->goldAmount, 50 + 20 * (level - 1));
+        }
+        EXPECT_EQ(levels, c.levels);
+        EXPECT_EQ(names, "poison_orb pierce_orb coin_orb ");
+    }
+}
+
+TEST_F(Reward, PadsPassWhatWasBought) {
+    Prepare();
+    Open();
+    Take("Second");
+    auto button = [this](const char* path) { return Part("Table/Main/" + std::string(path))->Get<Button>(); };
+    EXPECT_EQ(button("Things/First")->Next(Direction::Right), button("Things/Third"));
+    EXPECT_EQ(button("Things/Third")->Next(Direction::Left), button("Things/First"));
+    EXPECT_EQ(button("Things/First")->Next(Direction::Down), button("Foot/Heal"));
+    EXPECT_FALSE(button("Things/Second")->interactable);
+}
+
+TEST_F(Reward, DetailsCompareAnOrbWithItsUpgrade) {
+    auto panel = Make("DetailsPanel")->Get<UpgradeConfirmationPanel>();
+    auto texts = [&] {
+        Play(0.1f); // rows of the last filling are gone
+        std::string all;
+        for (auto& label : panel->object->GetAllInChildren<Label>())
+            if (!label->text.empty()) all += label->text + "|";
+        return all;
+    };
+    auto stone = Content::Template("StoneOrb-Lvl1"), dagger = Content::Template("DaggerOrb-Lvl1");
+    std::string stoneText = stone->Get<Attack>()->Description(), daggerText = dagger->Get<Attack>()->Description();
+    panel->PopulateDataForOrbUpgrade(stone);
+    EXPECT_EQ(texts(), "Stone|2|3|4|6|" + stoneText + "|Upgrade|");
+    panel->PopulateDataForNewOrb(dagger);
+    EXPECT_EQ(texts(), "Dagger|1|6|" + daggerText + "|Add|");
+    panel->PopulateDataForInspectOrb(stone);
+    EXPECT_EQ(texts(), "Stone|2|4|" + stoneText + "|");
+    panel->PopulateDataForRelic(Content::Get<Relic>("price_fixing"));
+    EXPECT_EQ(texts(), Localization::Text("Relics/price_fixing_name") + "|" +
+                           Localization::Text("Relics/price_fixing_desc") + "|Add|");
+}
+
+TEST_F(Reward, AnOrbKnowsAllItsLevels) {
+    deck->InstantiateDeck({Content::Template("StoneOrb-Lvl1"), Content::Template("StoneOrb-Lvl2")});
+    for (int own : {0, 1}) {
+        UpgradeOrbInfo levels(DeckManager::completeDeck[size_t(own)]);
+        EXPECT_EQ(levels.currentLevel, own);
+        EXPECT_EQ(levels.maxLevel, 2);
+        for (int level : {0, 1, 2}) EXPECT_EQ(levels.At(level)->Level, level + 1);
+        EXPECT_EQ(levels.At(own)->object, DeckManager::completeDeck[size_t(own)].Get());
+    }
+}
+
+}
