@@ -11,10 +11,20 @@ namespace {
 bool SameTurn(const Affine& a, const Affine& b) { return a.a == b.a && a.b == b.b && a.c == b.c && a.d == b.d; }
 bool SameOffset(const Affine& a, const Affine& b) { return a.tx == b.tx && a.ty == b.ty; }
 
-// Shapes are not made anew for what is only rounding.
-bool Near(const Affine& a, const Affine& b) {
-    auto near = [](float x, float y) { return std::abs(x - y) < 2e-5f; };
-    return near(a.a, b.a) && near(a.b, b.b) && near(a.c, b.c) && near(a.d, b.d) && near(a.tx, b.tx) && near(a.ty, b.ty);
+// Shapes are made for rounded placements, or their sizes would tell in the last digit how the object was turned before,
+// and after a few bounces an orb would fly elsewhere.
+constexpr float Grain = 1 / 32768.0f;
+
+Affine Rounded(const Affine& placement) {
+    auto round = [](float x) { return std::nearbyint(x / Grain) * Grain; };
+    return {round(placement.a), round(placement.b),  round(placement.c),
+            round(placement.d), round(placement.tx), round(placement.ty)};
+}
+
+bool RoundsTo(const Affine& rounded, const Affine& placement) {
+    auto near = [](float x, float y) { return std::abs(x - y) < 0.6f * Grain; }; // what lies between two may stay
+    return near(rounded.a, placement.a) && near(rounded.b, placement.b) && near(rounded.c, placement.c) &&
+           near(rounded.d, placement.d) && near(rounded.tx, placement.tx) && near(rounded.ty, placement.ty);
 }
 
 // With the next step; without this the library finds them one step later.
@@ -141,8 +151,8 @@ void Anchor::Shape(const Affine& world, Anchor& carrier) {
     const b2Transform& place = on->GetTransform();
     Affine relative =
         Affine{place.q.c, place.q.s, -place.q.s, place.q.c, 0, 0} * Affine::Move(-FromB2(place.p)) * world;
-    bool reshape = !Near(relative, _shaped), changed = false;
-    if (reshape) _shaped = relative;
+    bool reshape = !RoundsTo(_shaped, relative), changed = false;
+    if (reshape) _shaped = Rounded(relative);
     for (Collider* collider : _colliders) {
         if (collider->_on == on && !reshape && !collider->_reshape) continue;
         Undress(*collider);

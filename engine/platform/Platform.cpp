@@ -14,6 +14,7 @@
 #include <cstdlib>
 #include <stdexcept>
 #include <thread>
+#include <vector>
 
 namespace Platform {
 
@@ -26,6 +27,7 @@ StartOptions options;
 SDL_Window* window = nullptr;
 bool quitting = false, focused = true;
 std::string headlessClipboard;
+std::vector<std::function<void()>> calls; // for the next frame
 Clock::time_point lastFrame;
 int appliedVerticalSync = -1;
 SDL_Cursor* pointer = nullptr;
@@ -134,6 +136,7 @@ void Start(const StartOptions& startOptions) {
 
 void Stop() {
     Preferences::Flush();
+    calls.clear();
     if (!window) return;
     MachineInput::Stop();
     SetPointer(nullptr);
@@ -151,7 +154,10 @@ void PumpEvents() {
     SDL_Event event;
     while (window && SDL_PollEvent(&event)) Take(event);
     InputSource::BeginFrame();
+    for (auto& function : std::exchange(calls, {})) Log::Guard(function);
 }
+
+void CallNextFrame(std::function<void()> function) { calls.push_back(std::move(function)); }
 
 float NextFrame() {
     if (options.frameDuration > 0) return options.frameDuration;

@@ -4,6 +4,7 @@
 #include "engine/platform/StartOptions.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 struct SDL_Window;
@@ -30,6 +31,9 @@ SDL_Window* Window();
 void PumpEvents();
 // Waits until the next frame is due and gives the seconds since the last one.
 float NextFrame();
+
+// At the beginning of the next frame: what services answer arrives that way.
+void CallNextFrame(std::function<void()> function);
 
 void Quit();
 bool IsQuitting();

@@ -175,8 +175,9 @@ Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
 }
 
 void ShotBehavior::ApplyFiringForce(const Ref<Enemy>& target, float force) {
-    object->SetRight(GetFireDirection(target));
-    Vec2 push = object->Right() * force;
+    Vec2 direction = GetFireDirection(target).Normalized();
+    object->SetRight(direction);
+    Vec2 push = direction * force;
     RaycastShotFlight(target, object->Position(), push);
     _rigid->AddForce(push);
     if (_shouldRotate) _rigid->AddTorque(-force);

@@ -25,6 +25,7 @@ Routine BattleCircuit::Lead() {
 }
 
 void BattleCircuit::Begin() {
+    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
     auto relics = Content::Only<RelicManager>();
     relics->PopulateRelicPools(Class::Kobbin);
@@ -35,7 +36,6 @@ void BattleCircuit::Begin() {
     auto orbs = Content::Only<DeckManager>();
     orbs->SetupClassOrbPools(Class::Kobbin);
     orbs->InstantiateDeck(deck->Balls);
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Load(0);
 }
 

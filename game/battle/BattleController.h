@@ -305,6 +305,7 @@ private:
 
     // The end
     static int ActOfJingle();
+    void EndLastBattle();
     static void UnlockClearedPegboard();
     void CompleteVictory(bool playJingle);
     Routine WaitForVictory();

@@ -10,6 +10,7 @@
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapNode.h"
 #include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/BouncerPeg.h"
@@ -53,12 +54,26 @@ void BattleController::CompleteVictory(bool playJingle) {
         challenges.AttemptClearChallengeForAct(act);
         StaticGameData::loadNextScene = false;
     }
-    auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
+    auto& node = StaticGameData::currentNode;
+    if (node && node->isFinalNode) return EndLastBattle();
+    auto battle = node ? As<MapDataBattle>(node->mapData()) : nullptr;
     bool coreWon = act == 4 && battle && battle->grantedRelicRarity == RelicRarity::BOSS;
     if (challenge || coreWon)
         (act == 4 ? coreWinTimeline : _postBattleController->winTimeline())->SetActive(true);
     else if (_postBattleController)
         _postBattleController->object->SetActive(true);
+}
+
+// The run is won, unless the player wants to go on.
+void BattleController::EndLastBattle() {
+    auto& challenges = ChallengeManager::Instance();
+    if (!challenges.IsAct4Unlocked()) return _postBattleController->winTimeline()->SetActive(true);
+    challenges.beatenMinesBossAndCanGoToCore = true;
+    challenges.SaveChallengeData();
+    SaveManager::SaveRun();
+    challenges.chosenToGoToCore = challenges.chosenToSkipCore = false;
+    _postBattleController->showGoToCoreOption = true;
+    _postBattleController->object->SetActive(true);
 }
 
 int BattleController::ActOfJingle() {

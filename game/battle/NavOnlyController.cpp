@@ -5,8 +5,8 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SlotManager.h"
 #include "game/battle/SlotTrigger.h"
-#include "game/battle/WaysOn.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/orb/TrajectorySimulation.h"
@@ -43,19 +43,19 @@ void NavOnlyController::PrepareForNavigation() {
 }
 
 void NavOnlyController::DressSlots() {
-    auto ways = WaysOn::Get();
+    auto ways = MapNode::WaysOn();
     if (ways.empty()) {
         Log::Warning("In Nav with no node data.");
         return LoadSelectedScene();
     }
     for (auto& [group, way] : {std::pair(_leftSlotManager, ways.front()), std::pair(_rightSlotManager, ways.back())}) {
         group->object->SetActive(true);
-        group->ConfigureForNavigation(way.icon, way.color, 0, 0);
+        group->ConfigureForNavigation(way->activeIcon(), MapNode::GetColorForNodeType(way->RoomType), 0, 0);
         if (ways.size() == 1) group->ToggleNavigationIconVisibility(false);
     }
     if (ways.size() > 1) return;
     _centreSlotManager->object->SetActive(true);
-    _centreSlotManager->ConfigureForIconOnly(ways[0].icon, 0);
+    _centreSlotManager->ConfigureForIconOnly(ways[0]->activeIcon(), 0);
 }
 
 void NavOnlyController::HandleOrbDestroyed(Ref<PachinkoBall> orb) {
@@ -76,7 +76,7 @@ void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
     NavigationTriggered();
     constexpr int Middle = 2;
     if (index < Middle) StaticGameData::chosenNextNodeIndex = 0;
-    if (index > Middle) StaticGameData::chosenNextNodeIndex = std::max(int(WaysOn::Get().size()) - 1, 0);
+    if (index > Middle) StaticGameData::chosenNextNodeIndex = std::max(int(MapNode::WaysOn().size()) - 1, 0);
     FadeAndLoad(KobbinSceneLoader::Scene::NONE, -1);
 }
 

@@ -11,6 +11,7 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapNode.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegOverlays.h"
@@ -72,7 +73,7 @@ void PostBattleController::ShowEmote(Emoter::Emote emote) {
 void PostBattleController::StartNavigation(bool moveKobbin) {
     StaticGameData::dataToLoad = nullptr;
     _battleController->CheckPegboardClearedAchievement();
-    _ways = WaysOn::Get();
+    _ways = MapNode::WaysOn();
     if (_ways.empty()) {
         SetPlayerMovement(Celebration, true);
         _winTimeline->SetActive(true);
@@ -91,12 +92,13 @@ void PostBattleController::StartNavigation(bool moveKobbin) {
 void PostBattleController::DressSlots() {
     for (auto& group : {_leftSlotManager, _centerSlotManager, _rightSlotManager}) group->object->SetActive(true);
     float delay = _slotVisualTweenDelay, duration = _slotVisualTweenDuration;
-    auto lead = [&](const Ref<SlotManager>& group, const WaysOn::Way& way) {
-        group->ConfigureForNavigation(way.icon, way.color, delay, duration);
+    auto colorOf = [](const Ref<MapNode>& way) { return MapNode::GetColorForNodeType(way->RoomType); };
+    auto lead = [&](const Ref<SlotManager>& group, const Ref<MapNode>& way) {
+        group->ConfigureForNavigation(way->activeIcon(), colorOf(way), delay, duration);
     };
     if (_ways.size() == 1) {
         for (auto& side : {_leftSlotManager, _rightSlotManager})
-            side->ConfigureHalfNavigation(_ways[0].color, delay, duration);
+            side->ConfigureHalfNavigation(colorOf(_ways[0]), delay, duration);
         lead(_centerSlotManager, _ways[0]);
         return;
     }

@@ -2,13 +2,13 @@
 
 #include "engine/interface/Graphic.h"
 #include "game/battle/SlotManager.h"
-#include "game/battle/WaysOn.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/hud/Emoter.h"
 
 class BattleController;
 class BattleUpgradeCanvas;
 class Label;
+class MapNode;
 class PachinkoBall;
 class PlayerHealthController;
 class SeededBattleNodeData;
@@ -73,7 +73,7 @@ private:
     Ref<Object> _winTimeline;
     float endBattleMoveTime = 1.2f;
     float _slotVisualTweenDelay = 0.2f, _slotVisualTweenDuration = 0.8f;
-    std::vector<WaysOn::Way> _ways;
+    std::vector<Ref<MapNode>> _ways;
     Ref<Object> _player;
     Ref<PlayerHealthController> _playerHealthController;
     Ref<BattleController> _battleController;

@@ -85,9 +85,6 @@ public:
     Choice GetRandomScenario(const Ref<MapNode>& node, const std::shared_ptr<SeededUnknownNodeData>& seeded);
     void CheckDebugScenerioPreReqs(const Ref<MapNode>& node, const Ref<MapDataScenario>& scenario) const;
     Ref<MapData> GetMapDataByName(const std::string& name, MapDataType type) const; // of saved nodes and pre-rolls
-    Ref<MapData> LoadMapDataByNameFromAllData(const std::string& name, MapDataType type) const {
-        return GetMapDataByName(name, type);
-    }
     Ref<Object> GetBackground(); // counts the room
     Ref<Object> GetBackgroundNoTick() const;
 

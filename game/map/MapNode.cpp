@@ -35,6 +35,11 @@ void MapNode::Enabled() {
     Listen(World::OnSceneLoaded, [this](const std::string&, LoadMode) { ToggleIsPreviewingMap(false); });
 }
 
+std::vector<Ref<MapNode>> MapNode::WaysOn() {
+    auto& here = StaticGameData::currentNode;
+    return here ? here->_childNodes : std::vector<Ref<MapNode>>();
+}
+
 // The type
 
 RoomType MapNode::RoomChances::TypeOf(float roll, bool canBeMiniboss, bool treasureAllowed) const {
@@ -69,6 +74,7 @@ void MapNode::SetActiveState(RoomState activeData, bool recursive, bool setIcon)
     if (RoomType != RoomType::BOSS) {
         _rend->SetEnabled(_displayIconFrame);
         if (size_t(Number(activeData)) < _stateColours.size()) _rend->color = _stateColours[size_t(Number(activeData))];
+        TintIcon();
     }
 
     auto tellChildren = [&](RoomState state) {
@@ -132,7 +138,16 @@ void MapNode::GenerateIcon(float bossSelectionSeededRoll) {
     if (!icon) return;
     _activeIcon = icon->sprite;
     icon->sprite = activeIcon();
-    icon->color = GetNodeColorByAct();
+    TintIcon();
+}
+
+// What can't be reached any more fades.
+void MapNode::TintIcon() {
+    constexpr float Faded = 0.35f;
+    Color color = GetNodeColorByAct();
+    if (_roomStatus == RoomState::TRAVERSED || _roomStatus == RoomState::UNAVAILABLE) color.a *= Faded;
+    for (auto& icon : _icons)
+        if (icon->IsActive()) icon->Get<SpriteRenderer>()->color = color;
 }
 
 const MapNodeStyle* MapNode::Style() const {

@@ -50,6 +50,7 @@ public:
     void SetcanBeMiniboss(bool value) { _canBeMiniboss = value; }
     RoomState roomStatus() const { return _roomStatus; }
     const std::vector<Ref<MapNode>>& ChildNodes() const { return _childNodes; } // left to right, three at most
+    static std::vector<Ref<MapNode>> WaysOn(); // from the node where the run is, none outside a run
     Ref<MapNode> RightChild() const { return _childNodes.empty() ? nullptr : _childNodes.back(); }
     Ref<MapData> mapData() const { return _mapData; } // none until the node is the next one
     void SetmapData(Ref<MapData> data) { _mapData = data; }
@@ -91,6 +92,7 @@ private:
     Ref<LineRenderer> LineTo(size_t child) const;
     const MapNodeStyle* Style() const; // of the act. None for an unknown one, and in the overview
     Color GetNodeColorByAct() const;
+    void TintIcon();
     const Sprite* GetNodeBackgroundByAct() const;
 
     std::vector<Ref<MapNode>> _childNodes;

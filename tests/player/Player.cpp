@@ -4,14 +4,20 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/enemies/Enemy.h"
 #include "game/foundation/FloatVariable.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/RunStats.h"
+#include "game/foundation/SeedUtils.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/Tutorial.h"
+#include "game/ui/menus/CharacterSelectController.h"
 
 namespace {
 
@@ -48,18 +54,34 @@ size_t StateOfPlay() {
 
 }
 
-Player::Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures)
-    : _app(Headless(data)), _pictures(std::move(pictures)) {
+Player::Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes)
+    : _app(Headless(data)), _wishes(wishes), _pictures(std::move(pictures)) {
     Random.Seed(seed);
     VisualRandom.Seed(seed);
     _whims.Seed(seed);
+    UnlockWhatIsWished();
     Watch();
 }
 
+void Player::UnlockWhatIsWished() {
+    if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
+    auto& profile = PersistentPlayerData::Instance();
+    profile.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX;
+    profile.ZarirodeProgress = PersistentPlayerData::ZARIRODE_PROGRESS_MAX;
+    profile.VidavezezoProgress = PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX;
+    if (_wishes.difficulty > 0) profile.RiredavurLevels[_wishes.playAs] = _wishes.difficulty - 1;
+}
+
+Player::~Player() { Log::Unlisten(_listening); }
+
 void Player::Watch() {
+    _listening = Log::Listen([this](Log::Level level, const std::string& text) {
+        if (level >= Log::Level::Error && _error.empty()) _error = text;
+    });
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
     when(BattleController::OnBattleStarted, [this] {
         _nextBegun = std::exchange(_begun, true);
+        _battles++;
         _nextAct = 0;
     });
     when(BattleController::OnVictory, [this] {
@@ -96,44 +118,102 @@ BattleReport Player::PlayBattle(int number) {
     _report = {};
     _number = number;
     _nextBegun = false;
-    int errors = Log::ErrorCount();
+    _error.clear();
     float start = _lastChange = Time::UnscaledNow();
     while (!_nextBegun && _report.fault.empty()) {
-        _app.Frame();
+        Frame();
         if (_begun && _report.battle.empty() && StaticGameData::dataToLoad)
             _report.battle = StaticGameData::dataToLoad->name;
-        Act();
-        FollowProgress();
-        if (!_moment.empty() && Time::UnscaledNow() >= _momentAt) TakePicture();
+        _report.fault = FollowProgress();
     }
     _report.seconds = Time::UnscaledNow() - start;
-    if (_report.fault.empty() && Log::ErrorCount() > errors) _report.fault = "errors in the log";
+    if (_report.fault.empty()) _report.fault = _error;
     return _report;
 }
 
-void Player::FollowProgress() {
+void Player::PlayRun(int number, RunReport& run) {
+    _number = number;
+    float before = run.seconds, start = _lastChange = Time::UnscaledNow();
+    float leaveAt = start + _whims.Range(60.0f, 900.0f);
+    std::string fault;
+    while (fault.empty()) {
+        Frame();
+        const std::string& scene = World::ActiveScene().name;
+        run.seconds = before + Time::UnscaledNow() - start;
+        if (scene == "RunSummary") {
+            run.over = true;
+            run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
+        } else if (scene == "MainMenu") {
+            if (run.over) break;
+            if (std::exchange(_leaving, false)) run.returns++;
+        } else if (StaticGameData::seedSet) {
+            run.floor = StaticGameData::totalFloorCount;
+            run.reachedBoss = StaticGameData::hasReachedBoss;
+            StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
+        }
+        run.battles += std::exchange(_battles, 0);
+        if (!run.over && Time::UnscaledNow() >= leaveAt) {
+            leaveAt += _whims.Range(60.0f, 900.0f);
+            if (_whims.Range(0, 2) == 0) {
+                run.returns++;
+                return;
+            }
+            _leaving = true;
+        }
+        fault = _error.empty() ? FollowProgress() : _error;
+    }
+    fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+void Player::Frame() {
+    _app.Frame();
+    Act();
+    if (!_moment.empty() && Time::UnscaledNow() >= _momentAt) TakePicture();
+}
+
+std::string Player::FollowProgress() {
     float now = Time::UnscaledNow();
-    if (now < _nextLook) return;
+    if (now < _nextLook) return "";
     _nextLook = now + 1;
     if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
-    if (now - _lastChange < StuckAfter) return;
-    _report.fault = "nothing moves any more in " + World::ActiveScene().name + ", " +
-                    std::string(NameOf(BattleController::CurrentBattleState()));
+    if (now - _lastChange < StuckAfter) return "";
     _moment = "stuck";
     TakePicture();
+    return "nothing moves any more in " + World::ActiveScene().name + ", " +
+           std::string(NameOf(BattleController::CurrentBattleState()));
 }
 
 void Player::Act() {
     if (Time::UnscaledNow() < _nextAct) return;
     auto reading = World::Find<TutorialWindow>();
-    if (!reading && _orb && _orb->IsAiming()) return Aim();
+    if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading)
         _hand.ClickButton("Done", reading->object) || _hand.ClickButton("Next", reading->object);
-    else if (BattleUpgradeCanvas::isOpen)
-        ChooseReward();
+    else if (_leaving)
+        Leave();
     else
-        _hand.ClickButton("Start") || _hand.ClickButton("Play") || _hand.ClickButton("Again");
+        Go();
+}
+
+void Player::Go() {
+    const std::string& scene = World::ActiveScene().name;
+    if (BattleUpgradeCanvas::isOpen || scene == "PostMainMenu")
+        ChooseReward();
+    else if (scene == "MainMenu")
+        ChooseRun();
+    else
+        _hand.ClickButton("Onward") || _hand.ClickButton("Leave");
+}
+
+void Player::ChooseRun() {
+    auto classes = World::Find<CharacterSelectController>();
+    auto difficulty = Content::Only<RiredavurManager>();
+    if (classes && classes->currentlySelectedClass != _wishes.playAs && _hand.ClickButton("Right")) return;
+    if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
+        (_hand.ClickButton("Raise") || _hand.ClickButton("Harder")))
+        return;
+    _hand.ClickButton("Start") || _hand.ClickButton("Continue") || _hand.ClickButton("Play");
 }
 
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.
@@ -141,14 +221,23 @@ void Player::ChooseReward() {
     Show("reward", 0.4f);
     static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Onward", "Skip"};
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
-    _hand.ClickButton(answer) || _hand.ClickButton("OrbCard(Clone)") ||
-        _hand.ClickButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
+    if (_hand.ClickButton(answer) || _hand.ClickButton("OrbCard(Clone)")) return;
+    bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
+    if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand.ClickButton("Heal")) return;
+    _hand.ClickButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
+}
+
+void Player::Leave() {
+    if (PauseMenu::Paused)
+        _hand.ClickButton("ToMenu");
+    else
+        _hand.Type("Escape");
 }
 
 // Holds the pointer at a few places, one after the other, and shoots where the line ends best.
 void Player::Aim() {
     if (_choices.empty()) {
-        int count = _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
+        int count = !_wishes.careful && _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
         for (int i = 0; i < count; i++)
             _choices.push_back(
                 {_whims.Range(Playfield.min.x, Playfield.max.x), _whims.Range(Playfield.min.y, Playfield.max.y)});
@@ -168,8 +257,9 @@ void Player::Aim() {
         return;
     }
     _nextAct = Time::UnscaledNow() + 0.3f;
-    _choices.clear();                                     // in case that what follows has no effect
-    if (_whims.Range(0, 12) == 0) return _hand.Type("X"); // throws the orb away, if that is allowed
+    _choices.clear(); // in case that what follows has no effect
+    // Throws the orb away, if that is allowed.
+    if (!_wishes.careful && _whims.Range(0, 12) == 0) return _hand.Type("X");
     _hand.PointAt(_best);
     _hand.Press();
     Show("aim");

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/app/App.h"
+#include "game/relics/Class.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -17,19 +18,42 @@ struct BattleReport {
     std::string fault; // empty: all went well
 };
 
-// Plays the real game from its first scene on, battle after battle, with nothing but the mouse and some keys.
+// How far one run has come. Whoever started the game reads along.
+struct RunReport {
+    char seed[16] = {};
+    int floor = 0, battles = 0, returns = 0; // to a run that was left
+    bool reachedBoss = false, over = false, won = false;
+    float seconds = 0;
+    char fault[160] = {}; // empty: all went well
+};
+
+// Plays the real game from its first scene on with nothing but the mouse and some keys.
 class Player {
 public:
-    Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures);
+    struct Wishes {
+        Class playAs{};
+        int difficulty = 0;
+        bool careful = false; // takes time for each shot and for its health
+    };
+
+    Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);
+    ~Player();
 
     // Until the next battle has begun, so that the way there counts too. The number is for the pictures.
     BattleReport PlayBattle(int number);
+    // Until the run is over and archived, or until the game is closed in the middle of it.
+    void PlayRun(int number, RunReport& run);
 
 private:
+    void UnlockWhatIsWished();
     void Watch();
-    void FollowProgress();
+    void Frame();
+    std::string FollowProgress(); // a fault when there is none
     void Act();
+    void Go();
+    void ChooseRun();
     void ChooseReward();
+    void Leave();
     void Aim();
     int WorthOfAim() const;
     void Show(const char* moment, float delay = 0);
@@ -38,11 +62,15 @@ private:
     App _app;
     Hand _hand;
     RandomGenerator _whims; // its own, as the game's decides what happens there
+    Wishes _wishes;
     std::vector<Subscription> _watching;
+    int _listening = 0;
+    std::string _error; // the first in the log
 
     BattleReport _report;
-    int _number = 0;
+    int _number = 0, _battles = 0;
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
+    bool _leaving = false;                   // for the main menu
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired

@@ -10,15 +10,19 @@
 
 namespace {
 
-struct Options {
-    int seed = 1, jobs = 1, battles = 5;
-    std::filesystem::path pictures;
-};
-
 constexpr const char* help = "  --battles N     to play, 5 unless told otherwise\n"
-                             "  --seed N        the same one gives the same battles\n"
+                             "  --runs N        to play instead, from the menu to their end\n"
+                             "  --class NAME    for the runs; without it one class after the other\n"
+                             "  --difficulty N  for the runs, 0 to 20\n"
+                             "  --seed N        the same one gives the same battles and runs\n"
                              "  --jobs N        games that run at the same time\n"
                              "  --pictures DIR  for pictures of what happens\n";
+
+struct Options {
+    int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0;
+    std::optional<Class> playAs;
+    std::filesystem::path pictures;
+};
 
 Options ReadOptions(int count, char** arguments) {
     Options options;
@@ -26,23 +30,55 @@ Options ReadOptions(int count, char** arguments) {
         std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
         auto number = [&](int& into) {
             auto [end, error] = std::from_chars(value.begin(), value.end(), into);
-            return error == std::errc() && end == value.end() && into > 0;
+            return error == std::errc() && end == value.end() && into >= 0;
         };
-        bool understood = name == "--battles"    ? number(options.battles)
-                          : name == "--seed"     ? number(options.seed)
-                          : name == "--jobs"     ? number(options.jobs)
-                          : name == "--pictures" ? !(options.pictures = value).empty()
-                                                 : false;
+        auto chosenClass = [&](std::string_view member) {
+            auto found = DescribeEnum(static_cast<Class*>(nullptr)).Find(member);
+            if (found) options.playAs = Class(*found);
+            return found.has_value();
+        };
+        bool understood = name == "--battles"      ? number(options.battles)
+                          : name == "--runs"       ? number(options.runs)
+                          : name == "--class"      ? chosenClass(value)
+                          : name == "--difficulty" ? number(options.difficulty)
+                          : name == "--seed"       ? number(options.seed)
+                          : name == "--jobs"       ? number(options.jobs)
+                          : name == "--pictures"   ? !(options.pictures = value).empty()
+                                                   : false;
         if (!understood) throw std::runtime_error("Cannot play with " + std::string(name) + "\n" + help);
     }
     return options;
 }
 
-// What the games that run at the same time share.
+// Each game has a process of its own, so that a crash ends only that one. What they share:
 struct Tally {
     std::atomic<int> begun = 0, failed = 0;
     std::atomic<float> seconds = 0; // of game time
 };
+template <class T>
+T& Shared() {
+    return *new (mmap(nullptr, sizeof(T), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) T;
+}
+
+template <class Function>
+pid_t StartGame(Function play) {
+    pid_t game = fork();
+    if (game != 0) return game;
+    try {
+        play();
+    } catch (const std::exception& error) {
+        std::cout << error.what() << std::endl;
+        _exit(1);
+    }
+    _exit(0);
+}
+
+bool Crashed(int status) {
+    if (status == 0) return false;
+    std::cout << "A game crashed" << (WIFSIGNALED(status) ? " with signal " : " with result ")
+              << (WIFSIGNALED(status) ? WTERMSIG(status) : WEXITSTATUS(status)) << std::endl;
+    return true;
+}
 
 void Print(int number, const BattleReport& report) {
     static constexpr const char* results[] = {"not finished", "won", "lost"};
@@ -54,58 +90,100 @@ void Print(int number, const BattleReport& report) {
     std::cout << line << std::flush;
 }
 
-// One game after another battle's end until all battles are begun. False when it got stuck and has to start anew.
-bool Play(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
-    std::unique_ptr<Player> player;
+// One battle after the other until all are begun, or until one gets stuck.
+void PlayBattles(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
+    Player player(options.seed * 1000 + series, data, options.pictures, {});
     for (int number; (number = ++tally.begun) <= options.battles;) {
-        if (!player) player = std::make_unique<Player>(options.seed * 1000 + series, data, options.pictures);
-        BattleReport report = player->PlayBattle(number);
+        BattleReport report = player.PlayBattle(number);
         Print(number, report);
         tally.seconds = tally.seconds + report.seconds;
         if (!report.fault.empty()) tally.failed++;
-        if (report.result == BattleReport::Unfinished) return false;
+        if (report.result == BattleReport::Unfinished) return;
     }
-    return true;
 }
 
-// Each game has a process of its own, so that a crash ends only that one.
-void StartGame(const Options& options, int series, const std::filesystem::path& folder, Tally& tally) {
-    if (fork() != 0) return;
-    auto data = folder / std::to_string(series);
-    std::filesystem::create_directories(data);
-    try {
-        Play(options, series, data, tally);
-    } catch (const std::exception& error) {
-        std::cout << error.what() << std::endl;
-        _exit(1);
+void PlayBattles(const Options& options, const std::filesystem::path& folder, Tally& tally) {
+    int series = 0;
+    auto start = [&] {
+        auto data = folder / std::to_string(++series);
+        std::filesystem::create_directories(data);
+        StartGame([&] { PlayBattles(options, series, data, tally); });
+    };
+    while (series < std::min(options.jobs, options.battles)) start();
+    for (int status; wait(&status) > 0;) {
+        if (Crashed(status)) tally.failed++;
+        if (tally.begun < options.battles) start();
     }
-    _exit(0);
 }
 
-int Run(const Options& options) {
+// A new player's whole run. It goes on in another process when the game was closed in between.
+struct Run {
+    int number = 0;
+    Class playAs{};
+    std::filesystem::path data;
+    RunReport& report = Shared<RunReport>();
+};
+
+void Print(const Run& run) {
+    const RunReport& report = run.report;
+    const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
+    char line[400];
+    std::snprintf(line, sizeof line, "%d %s %s: %s on floor %d, %d battles, %d returns, %.0f s%s%s\n", run.number,
+                  std::string(NameOf(run.playAs)).c_str(), report.seed, report.over ? end : "not finished",
+                  report.floor, report.battles, report.returns, report.seconds, *report.fault ? ". FAILED: " : "",
+                  report.fault);
+    std::cout << line << std::flush;
+}
+
+void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally& tally) {
+    std::map<pid_t, Run> games;
+    auto play = [&](Run run) {
+        pid_t game = StartGame([&] {
+            int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
+            Player player(seed, run.data, options.pictures, {run.playAs, options.difficulty, true});
+            player.PlayRun(run.number, run.report);
+        });
+        games.emplace(game, run);
+    };
+    auto start = [&] {
+        int number = ++tally.begun;
+        Run run{number, options.playAs.value_or(Class((number - 1) % 4)), folder / std::to_string(number)};
+        std::filesystem::create_directories(run.data);
+        play(run);
+    };
+    while (tally.begun < std::min(options.jobs, options.runs)) start();
+    int status;
+    for (pid_t game; (game = wait(&status)) > 0;) {
+        Run run = games.extract(game).mapped();
+        bool fault = Crashed(status) || *run.report.fault;
+        if (!fault && !run.report.over) {
+            play(run);
+            continue;
+        }
+        Print(run);
+        if (fault) tally.failed++;
+        tally.seconds = tally.seconds + run.report.seconds;
+        if (tally.begun < options.runs) start();
+    }
+}
+
+int Play(const Options& options) {
     if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
-    void* shared = mmap(nullptr, sizeof(Tally), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    Tally& tally = *new (shared) Tally;
-
-    int series = 0;
-    while (series < std::min(options.jobs, options.battles)) StartGame(options, series++, folder, tally);
-    for (int status; wait(&status) > 0;) {
-        if (status != 0) {
-            tally.failed++;
-            std::cout << "A game crashed" << (WIFSIGNALED(status) ? " with signal " : " with result ")
-                      << (WIFSIGNALED(status) ? WTERMSIG(status) : WEXITSTATUS(status)) << std::endl;
-        }
-        if (tally.begun < options.battles) StartGame(options, series++, folder, tally);
-    }
+    auto& tally = Shared<Tally>();
+    if (options.runs > 0)
+        PlayRuns(options, folder, tally);
+    else
+        PlayBattles(options, folder, tally);
     std::filesystem::remove_all(folder);
 
     rusage used{};
     getrusage(RUSAGE_CHILDREN, &used);
     double busy = used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1e-6;
     std::cout << int(tally.seconds / std::max(busy, 0.001)) << " times as fast as a player\n"
-              << options.battles << " played, " << tally.failed << " failed" << std::endl;
+              << (options.runs > 0 ? options.runs : options.battles) << " played, " << tally.failed << " failed"
+              << std::endl;
     return tally.failed == 0 ? 0 : 1;
 }
 
@@ -113,7 +191,7 @@ int Run(const Options& options) {
 
 int main(int count, char** arguments) {
     try {
-        return Run(ReadOptions(count, arguments));
+        return Play(ReadOptions(count, arguments));
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return 1;

@@ -43,6 +43,7 @@ void FadeCurtain::FadeOutAndDisableObj(float length, bool useUnscaledTime) {
 }
 
 void FadeCurtain::FadeInAndLoadScene(KobbinSceneLoader::Scene scene) {
+    if (std::exchange(_leaving, true)) return;
     Tween::Fade(_fadeImg, 1, 0.5f).From(0.0f).OnComplete([scene] { KobbinSceneLoader::Instance()->LoadScene(scene); });
 }
 

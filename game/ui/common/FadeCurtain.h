@@ -23,7 +23,8 @@ public:
     void Enabled() override;
 
 private:
-    Ref<Image> _fadeImg; // its own object's when none
+    Ref<Image> _fadeImg;   // its own object's when none
+    bool _leaving = false; // a second press changes nothing
 };
 
 // Hides something while the game is paused or a window lies over it.

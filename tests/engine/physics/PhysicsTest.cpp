@@ -449,6 +449,7 @@ TEST_F(PhysicsTest, FlightsOverBoardsBuiltAlikeAreTheSame) {
     auto makeOrb = [] {
         auto orb = MakeOrb("orb", {0.3f, 5});
         orb->Get<CircleCollider>()->SetMaterial(PhysicsMaterial::Make(0, 0.5f));
+        orb->object->SetLocalScale({0.9f, 0.9f, 1});
         return orb->object;
     };
     auto fly = [](Object& orb, PhysicsWorld world) {
@@ -465,6 +466,9 @@ TEST_F(PhysicsTest, FlightsOverBoardsBuiltAlikeAreTheSame) {
     for (int flight = 0; flight < 200; flight++) {
         auto board = makeBoard();
         Ref<Object> orb = makeOrb();
+        orb->SetAngle(float(flight * 7)); // while its shape is made
+        Physics::AtPoint({});
+        orb->SetAngle(0);
         // The copy that an aim line is drawn from flies alike.
         Scene* aside = World::MakeAside("Prediction");
         auto boardCopy = board->Copy(), orbCopy = orb->Copy();

@@ -1,12 +1,19 @@
 #include "engine/app/App.h"
 #include "engine/input/InputSource.h"
+#include "engine/interface/Label.h"
 #include "engine/view/Camera.h"
 #include "game/battle/BattleCircuit.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BlackHoleNavigation.h"
+#include "game/battle/EnemyInfoManager.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/battle/PostBattleController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/MapDataBattle.h"
+#include "game/foundation/SpawnData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
 #include "tests/game/foundation/SavedGame.h"
@@ -46,6 +53,7 @@ protected:
         log.clear();
         _aimed = 0;
         Random.Seed(seed);
+        VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
         auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
         circuit->battles = {Content::Get<MapDataBattle>(battle)};
         circuit->Begin();
@@ -108,6 +116,17 @@ TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
     EXPECT_EQ(dealt(7), first);
 }
 
+TEST_F(Battle, ASeedDecidesTheWholeFight) {
+    auto fought = [this] {
+        Begin("forest_easy_1", 7);
+        Until([this] { return won || lost; });
+        return log;
+    };
+    std::string first = fought();
+    EXPECT_EQ(fought(), first);
+    EXPECT_EQ(fought(), first);
+}
+
 // The states of a turn, in the order in which they follow each other.
 TEST_F(Battle, TurnsGoRound) {
     Begin("forest_easy_1", 3);
@@ -124,6 +143,96 @@ TEST_F(Battle, TurnsGoRound) {
     EXPECT_EQ(states, "AWAITING_SHOT_COMPLETION PRE_ATTACK_SPAWN_CHECK DO_ATTACK ATTACKING AWAITING_ENEMY_MOVEMENT "
                       "AWAITING_STATUS_EFFECT_ANIMATIONS AWAITING_ENEMY_CLEANUP SHOULD_SPAWN SPAWNING AWAITING_SHOT ");
     EXPECT_EQ(BattleController::RoundCount(), 2);
+}
+
+TEST_F(Battle, AScrollShowsTheNextTenEnemies) {
+    Begin("forest_easy_1", 7);
+    Until([] { return World::Find<BattleController>()->HasOrbBeenDrawn(); });
+    for (auto& shown : World::FindAll<EnemyInfoElement>()) shown->object->Destroy();
+    auto scroll = Content::Template("UpcomingEnemies")->Copy()->Get<EnemyInfoManager>();
+    auto seen = [&] {
+        for (int i = 0; i < 60; i++) app.Frame();
+        auto more = scroll->object->Child("View/Paper/More");
+        return std::to_string(World::FindAll<EnemyInfoElement>().size()) +
+               (more->IsActive() ? more->Get<Label>()->text : "");
+    };
+    WaveGroup waves;
+    for (int turn = 1; turn <= 12; turn++) waves.waveData.push_back({turn, Content::Get<SpawnData>("slime_small")});
+    scroll->Initialize({waves});
+    EXPECT_EQ(seen(), "10+2");
+    scroll->PopSpawn();
+    EXPECT_EQ(seen(), "10+1");
+    scroll->PopSpawn();
+    scroll->PopSpawn(); // while it is being rolled up
+    EXPECT_EQ(seen(), "9");
+}
+
+// The shot after a victory, which decides where the run goes on.
+class NavigationShot : public Battle {
+protected:
+    void Win(size_t ways) {
+        Begin("forest_easy_1", 7);
+        for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
+            if (node->ChildNodes().size() == ways) StaticGameData::currentNode = node;
+        Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
+        StaticGameData::chosenNextNodeIndex = -1;
+        World::Find<BattleController>()->TriggerVictory();
+    }
+    // Fires the orb that chooses, and lets it fall from there. The first frames belong to the shot.
+    Ref<PachinkoBall> Drop(Vec2 place) {
+        Until([] { return Orb() && Orb()->IsAiming(); });
+        auto orb = Orb();
+        orb->Fire(true);
+        orb->Get<Body>()->SetPosition(place);
+        Until([&] { return !orb || !orb->IsFiring(); }, 600);
+        return orb;
+    }
+    static Ref<PachinkoBall> Orb() {
+        auto orb = World::Find<BattleController>()->activePachinkoBall();
+        return orb ? orb->Get<PachinkoBall>() : nullptr;
+    }
+    static constexpr float AboveSlots = -8;
+};
+
+TEST_F(NavigationShot, TheSlotThatTheOrbFallsIntoIsTheWay) {
+    struct {
+        size_t ways;
+        float x;
+        int chosen;
+    } cases[] = {{1, 3.4f, 0}, {2, -6.7f, 0}, {2, 3.4f, 1}, {3, 0, 1}, {3, 6.7f, 2}};
+    for (auto [ways, x, chosen] : cases) {
+        Win(ways);
+        Drop({x, AboveSlots});
+        EXPECT_EQ(StaticGameData::chosenNextNodeIndex, chosen) << ways << " ways, at " << x;
+        EXPECT_EQ(BattleController::CurrentBattleState(), State::NAVIGATION_COMPLETE);
+        EXPECT_TRUE(World::Find<PostBattleController>()->winTimeline()->IsActive());
+    }
+}
+
+TEST_F(NavigationShot, SlotsWithoutAWayHurtAndGiveTheOrbBack) {
+    Win(2);
+    float health = PlayerHealthController::CurrentHealth();
+    Drop({0, AboveSlots});
+    EXPECT_EQ(PlayerHealthController::CurrentHealth(), health - 2);
+    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, -1);
+    auto orb = Drop({6.7f, AboveSlots});
+    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 1);
+    // Others of the same shot can hurt, but no longer kill.
+    auto post = World::Find<PostBattleController>();
+    for (int i = 0; i < 60; i++) post->MisNavigation(orb, 2);
+    EXPECT_EQ(PlayerHealthController::CurrentHealth(), 1);
+    EXPECT_FALSE(lost);
+}
+
+TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChoose) {
+    Win(3);
+    auto hole = Object::Make("BlackHole");
+    hole->SetPosition({4, 2, 0});
+    hole->Add<CircleCollider>()->SetTrigger(true);
+    hole->Add<BlackHoleNavigation>();
+    Drop({4, 2.6f});
+    EXPECT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::NAVIGATION_COMPLETE; }, 120));
+    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 2);
 }
 
 }

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+// Sends a text to a web server and waits for its answer while the game goes on:
+//
+//     HttpPost post("http://example.org:8080/roles", {{"Content-Type", "application/json"}}, body);
+//     ... each frame: if (post.IsDone()) Take(post.HasFailed() ? "" : post.Answer());
+//
+// Only plain http addresses can be reached. Whoever no longer cares for the answer just drops it.
+class HttpPost {
+public:
+    using Headers = std::vector<std::pair<std::string, std::string>>;
+    HttpPost(const std::string& address, const Headers& headers, const std::string& body,
+             std::chrono::milliseconds patience = std::chrono::seconds(10));
+
+    bool IsDone() const;
+    bool HasFailed() const;            // no server, no whole answer in time, or one that tells of an error
+    const std::string& Answer() const; // its body, once it is done
+    const std::string& Error() const;  // what went wrong, for the log
+
+private:
+    struct Exchange;
+    std::shared_ptr<Exchange> _exchange;
+};

@@ -1,0 +1,222 @@
+#include "engine/platform/GamesService.h"
+#include "engine/platform/HttpPost.h"
+#include "engine/platform/PhoneBridge.h"
+#include "engine/platform/Platform.h"
+
+#include <arpa/inet.h>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+Bytes BytesOf(const std::string& text) { return {text.begin(), text.end()}; }
+
+// The games service
+
+class GamesServiceTest : public testing::Test {
+protected:
+    using Status = GamesService::Status;
+    using Source = GamesService::Source;
+    using Strategy = GamesService::Strategy;
+    using Call = LocalGamesService::Call;
+
+    GamesServiceTest() {
+        std::string folder = std::filesystem::temp_directory_path() / "kobbin-service-XXXXXX";
+        _folder = mkdtemp(folder.data());
+        service = std::make_unique<LocalGamesService>(_folder);
+        service->SignIn([](Status) {});
+        Platform::PumpEvents();
+    }
+    ~GamesServiceTest() override { std::filesystem::remove_all(_folder); }
+
+    std::pair<Status, GamesService::FoundGame> Open(const std::string& name,
+                                                    Strategy strategy = Strategy::UseOriginal) {
+        std::pair<Status, GamesService::FoundGame> result;
+        service->Open(name, Source::NetworkOnly, strategy, [&](Status status, auto game) { result = {status, game}; });
+        Platform::PumpEvents();
+        return result;
+    }
+    std::string Read(const std::string& name) {
+        std::string text;
+        service->Read({name, "", {}}, [&](Status, const Bytes& bytes) { text.assign(bytes.begin(), bytes.end()); });
+        Platform::PumpEvents();
+        return text;
+    }
+    void Commit(const std::string& name, const std::string& description, const std::string& text) {
+        service->Commit({name, "", {}}, description, BytesOf(text), [](auto...) {});
+        Platform::PumpEvents();
+    }
+
+    std::unique_ptr<LocalGamesService> service;
+
+private:
+    std::string _folder;
+};
+
+TEST_F(GamesServiceTest, KeepsGamesWithTheirDescription) {
+    EXPECT_EQ(Open("run").second->description, "");
+    auto before = Open("run").second->modified;
+    Commit("run", "Run 1", "line\nline\0");
+    auto game = Open("run").second;
+    EXPECT_EQ(game->description, "Run 1");
+    EXPECT_GT(game->modified, before);
+    EXPECT_EQ(Read("run"), "line\nline\0");
+    service->Delete(*game);
+    EXPECT_EQ(Open("run").second->description, "");
+}
+
+TEST_F(GamesServiceTest, AnswersInTheNextFrameAndFailsWhenAsked) {
+    bool answered = false;
+    service->FailNext(Call::SignIn);
+    service->SignIn([&](Status status) { answered = status == Status::NoConnection; });
+    EXPECT_FALSE(answered);
+    Platform::PumpEvents();
+    EXPECT_TRUE(answered);
+    EXPECT_EQ(Open("run").first, Status::NotSignedIn);
+    service->SignIn([](Status) {});
+    service->FailNext(Call::Open, Status::Refused);
+    EXPECT_EQ(Open("run").first, Status::Refused);
+    EXPECT_EQ(Open("run").first, Status::Success);
+    service->answersWithoutGames = true;
+    EXPECT_FALSE(Open("run").second);
+}
+
+TEST_F(GamesServiceTest, LetsConflictsBeResolved) {
+    Commit("base", "Here", "a");
+    service->StoreElsewhere("base", "There", BytesOf("b"));
+    std::string description;
+    service->Open(
+        "base", Source::CacheOrNetwork,
+        [](const GamesService::Conflict& conflict) {
+            EXPECT_EQ(conflict.original.description, "Here");
+            Bytes merged = conflict.originalBytes;
+            merged.insert(merged.end(), conflict.unmergedBytes.begin(), conflict.unmergedBytes.end());
+            conflict.resolve(conflict.unmerged, "Both", merged);
+        },
+        [&](Status, auto game) { description = game->description; });
+    Platform::PumpEvents();
+    EXPECT_EQ(description, "Both");
+    EXPECT_EQ(Read("base"), "ab");
+
+    service->StoreElsewhere("base", "There", BytesOf("c"));
+    Open("base", Strategy::UseOriginal);
+    EXPECT_EQ(Read("base"), "ab");
+    service->StoreElsewhere("base", "There", BytesOf("c"));
+    EXPECT_EQ(Open("base", Strategy::UseUnmerged).second->description, "There");
+    EXPECT_EQ(Read("base"), "c");
+}
+
+TEST_F(GamesServiceTest, CompletesAchievements) {
+    service->achievements = {{"first", false}, {"second", false}};
+    service->ReportProgress("second", 100, [](bool accepted) { EXPECT_TRUE(accepted); });
+    service->FailNext(Call::ReportProgress);
+    service->ReportProgress("first", 100, [](bool accepted) { EXPECT_FALSE(accepted); });
+    std::string completed;
+    service->LoadAchievements([&](auto& states) {
+        for (auto& state : states)
+            if (state.completed) completed += state.id;
+    });
+    Platform::PumpEvents();
+    EXPECT_EQ(completed, "second");
+}
+
+// The phone's own side
+
+TEST(PhoneBridgeTest, PassesTextsAndBringsMessagesInTheNextFrame) {
+    std::vector<std::string> messages;
+    Subscription listening = PhoneBridge::OnMessage.Add([&](const std::string& json) { messages.push_back(json); });
+    PhoneBridge::Provide("Center", "login", [](const PhoneBridge::Arguments& arguments) {
+        PhoneBridge::Send("{\"data\": \"" + arguments.at(1) + arguments.at(0) + "\"}");
+    });
+    PhoneBridge::CallStatic("Center", "login", {"a", "b"});
+    EXPECT_TRUE(messages.empty());
+    Platform::PumpEvents();
+    EXPECT_EQ(messages, std::vector<std::string>{"{\"data\": \"ba\"}"});
+    PhoneBridge::Provide("Center", "login", nullptr);
+    EXPECT_THROW(PhoneBridge::CallStatic("Center", "login", {}), std::runtime_error);
+}
+
+// Web servers
+
+// Takes one request and gives a fixed answer; without one it stays silent.
+class Server {
+public:
+    explicit Server(std::string answer) {
+        _listening = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof place;
+        bind(_listening, reinterpret_cast<sockaddr*>(&place), size);
+        listen(_listening, 1);
+        getsockname(_listening, reinterpret_cast<sockaddr*>(&place), &size);
+        _port = ntohs(place.sin_port);
+        _thread = std::thread([this, answer = std::move(answer)] { Serve(answer); });
+    }
+    ~Server() {
+        if (_thread.joinable()) _thread.join();
+        close(_listening);
+    }
+    std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(_port) + path; }
+    std::string Request() {
+        _thread.join();
+        return _request;
+    }
+
+private:
+    void Serve(const std::string& answer) {
+        int caller = accept(_listening, nullptr, nullptr);
+        char part[512];
+        while (!_request.ends_with("}")) {
+            ssize_t size = recv(caller, part, sizeof part, 0);
+            if (size <= 0) break;
+            _request.append(part, size_t(size));
+        }
+        if (answer.empty())
+            while (recv(caller, part, sizeof part, 0) > 0) {
+            } // until the other side gives up
+        send(caller, answer.data(), answer.size(), MSG_NOSIGNAL);
+        close(caller);
+    }
+    int _listening = -1, _port = 0;
+    std::string _request;
+    std::thread _thread;
+};
+
+void WaitFor(const HttpPost& post) {
+    while (!post.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+TEST(HttpPostTest, SendsHeadersAndBodyAndGivesTheAnswer) {
+    Server server("HTTP/1.1 200 OK\r\nContent-length: 12\r\n\r\n{\"result\":1}later");
+    HttpPost post(server.Address("/roles/create"), {{"Content-Type", "application/json;charset=utf-8"}},
+                  "{\"role\":\"A\"}");
+    WaitFor(post);
+    EXPECT_FALSE(post.HasFailed()) << post.Error();
+    EXPECT_EQ(post.Answer(), "{\"result\":1}");
+    std::string request = server.Request();
+    EXPECT_TRUE(request.starts_with("POST /roles/create HTTP/")) << request;
+    EXPECT_NE(request.find("\r\nContent-Type: application/json;charset=utf-8\r\n"), std::string::npos);
+    EXPECT_TRUE(request.ends_with("\r\n\r\n{\"role\":\"A\"}"));
+}
+
+TEST(HttpPostTest, FailsWithoutAWholeGoodAnswer) {
+    using namespace std::chrono_literals;
+    for (std::string answer : {"HTTP/1.1 500 Broken\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf",
+                               "HTTP/1.1 200", "hello\r\n\r\n", "HTTP/ \r\n\r\n", ""}) {
+        Server server(answer);
+        HttpPost post(server.Address(""), {}, "{}", answer.empty() ? 50ms : 5000ms);
+        WaitFor(post);
+        EXPECT_TRUE(post.HasFailed()) << answer;
+    }
+    for (auto address : {"http://127.0.0.1:1/", "https://127.0.0.1/", "http://", ""}) {
+        HttpPost post(address, {}, "");
+        WaitFor(post);
+        EXPECT_TRUE(post.HasFailed()) << address;
+    }
+}
+
+}

@@ -1,0 +1,204 @@
+#include "engine/app/App.h"
+#include "engine/input/InputSource.h"
+#include "engine/text/Localization.h"
+#include "game/battle/StatusEffect.h"
+#include "game/deck/DeckManager.h"
+#include "game/foundation/AssetLoading.h"
+#include "game/foundation/OrbPlayData.h"
+#include "game/foundation/PersistentPlayerData.h"
+#include "game/foundation/StaticGameData.h"
+#include "game/platform/AchievementData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/Class.h"
+#include "game/relics/RelicEffect.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/ui/menus/RunStatisticsDetails.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+
+using Scene = KobbinSceneLoader::Scene;
+
+class RunSummaryTest : public testing::Test {
+protected:
+    RunSummaryTest() {
+        StaticGameData::Reset();
+        std::string folder = std::filesystem::temp_directory_path() / "kobbin-summary-XXXXXX";
+        StartOptions options;
+        options.headless = true;
+        options.scene = "FinalWinScene";
+        options.dataFolder = _folder = mkdtemp(folder.data());
+        _app = std::make_unique<App>(options);
+        Frames(10); // the new folder gets its files
+        Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
+        Content::Only<DeckManager>()->InstantiateDeck({});
+        Content::Only<RelicManager>()->Reset();
+        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+    }
+    ~RunSummaryTest() override {
+        ChallengeManager::Instance().Reset();
+        StaticGameData::Reset();
+        _app = nullptr;
+        InputSource::Reset();
+        DataSerializer::Forget();
+        PersistentPlayerData::Forget();
+        std::filesystem::remove_all(_folder);
+    }
+    void Frames(int count) {
+        while (count-- > 0) _app->Frame();
+    }
+    void Show() {
+        KobbinSceneLoader::Instance()->LoadScene(Scene::RUN_SUMMARY);
+        Frames(100);
+        ASSERT_EQ(World::ActiveScene().name, "RunSummary");
+    }
+    static size_t Archived() { return AssetLoading::Instance()->RunStats.size(); }
+    static bool Shown(const char* root, const char* path) {
+        return World::FindByName(root)->Child(path)->ActiveInHierarchy();
+    }
+
+private:
+    std::string _folder;
+    std::unique_ptr<App> _app;
+};
+
+TEST_F(RunSummaryTest, ArchivesARunAndAnnouncesItsUnlocksOnce) {
+    auto& profile = PersistentPlayerData::Instance();
+    profile.QueuedOrbUnlocks = {"stone"};
+    profile.QueuedClassUnlocks = {Class::Zarirode};
+    Show();
+    EXPECT_EQ(Archived(), 1u);
+    EXPECT_TRUE(Shown("Interface", "Safe/Book/First/Orbs"));
+    EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Relics"));
+    EXPECT_TRUE(Shown("Interface", "Safe/Book/First/Hero/Zarirode"));
+    Show();
+    EXPECT_EQ(Archived(), 1u);
+    EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Orbs"));
+    EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Hero"));
+}
+
+TEST_F(RunSummaryTest, KeepsARunThatCanGoOnOutOfTheHistory) {
+    auto& challenges = ChallengeManager::Instance();
+    StaticGameData::CurrentRunStats->hasWon = true;
+    challenges.beatenMinesBossAndCanGoToCore = true;
+    Show();
+    EXPECT_EQ(Archived(), 0u);
+    EXPECT_TRUE(AchievementData::IsUnlocked(AchievementData::AchievementId::WIN_RUN_WITH_ONLY_ONE_RELIC));
+    challenges.chosenToGoToCore = true;
+    StaticGameData::activeMapScene = Scene::CORE_MAP;
+    Show();
+    EXPECT_EQ(Archived(), 1u);
+}
+
+TEST_F(RunSummaryTest, FollowsByItselfWhenTheCoreIsSkipped) {
+    ChallengeManager::Instance().chosenToSkipCore = true;
+    KobbinSceneLoader::Instance()->LoadScene(Scene::MINES_WIN);
+    Frames(200);
+    EXPECT_EQ(World::ActiveScene().name, "RunSummary");
+}
+
+TEST_F(RunSummaryTest, ShowsThePlaceOfTheDefeatOrTheHero) {
+    for (auto [map, shown] :
+         {std::pair{Scene::NONE, "Forest"}, std::pair{Scene::MINES_MAP, "Mines"}, std::pair{Scene::CORE_MAP, "Core"}}) {
+        StaticGameData::battleVictorySceneOverride = map;
+        Show();
+        for (auto screen : {"Won", "WonCore", "Forest", "Castle", "Mines", "Core"})
+            EXPECT_EQ(Shown("Picture", screen), std::string(screen) == shown) << screen << " instead of " << shown;
+    }
+    Content::Only<RiredavurManager>()->VictoryAchieved();
+    Show();
+    EXPECT_TRUE(Shown("Picture", "Won/Kobbin"));
+    EXPECT_FALSE(Shown("Picture", "Core"));
+    StaticGameData::CurrentRunStats->hasWonCore = true;
+    Show();
+    EXPECT_TRUE(Shown("Picture", "WonCore"));
+}
+
+TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
+    Content::Template("GameOver")->Copy();
+    std::string way;
+    for (int i = 0; i < 20 && !way.ends_with("MainMenu "); i++) {
+        for (bool down : {true, false}) {
+            InputSource::FeedPadButton(0, InputSource::PadButton::South, down);
+            Frames(down ? 3 : 60);
+        }
+        std::string scene = World::ActiveScene().name + " ";
+        if (!way.ends_with(scene)) way += scene;
+    }
+    EXPECT_EQ(way, "RunSummary MainMenu ");
+    EXPECT_EQ(Archived(), 1u);
+}
+
+// The statistics
+
+TEST(RunStatisticsTest, TellsWhatTheClassDidMost) {
+    using enum StatusEffectType;
+    struct Case {
+        Class played;
+        int buffs, debuffs, slimes;
+        std::string value, title; // a part of it
+    };
+    for (auto& [played, buffs, debuffs, slimes, value, title] : std::initializer_list<Case>{
+             {Class::Kobbin, 5, 3, 4, "5", "Muscircle"},
+             {Class::Kobbin, 3, 5, 4, "5", "Blind"},
+             {Class::Kobbin, 5, 5, 0, "", ""},
+             {Class::Kobbin, 5, 5, 1, "1", "Slime"},
+             {Class::Vuzoriva, 9, 1, 0, "1", "Blind"},
+             {Class::Zarirode, 9, 0, 20, "9", "Muscircle"},
+             {Class::Vidavezezo, 9, 9, 0, "", ""},
+             {Class::Vidavezezo, 9, 9, 2, "2", "Slime"},
+         }) {
+        RunStats run;
+        run.selectedClass = played;
+        run.stacksPerStatusEffect[Strength] = buffs;
+        run.stacksPerStatusEffect[Blind] = debuffs;
+        run.slimePegsPerSlimeType[Peg::SlimeType::HealSlime] = slimes;
+        auto line = RunStatisticsDetails::GetStatsForClass(run);
+        EXPECT_EQ(line.value, value) << NameOf(played) << buffs << debuffs << slimes;
+        EXPECT_NE(line.title.find(title), std::string::npos) << line.title;
+        EXPECT_EQ(line.title.empty(), title.empty());
+    }
+}
+
+TEST(RunStatisticsTest, WritesDamageBeyondCounting) {
+    RunStats run;
+    run.totalDamageDealt = INT_MAX;
+    EXPECT_EQ(RunStatisticsDetails::StatLines(run).at(4).value, "∞");
+}
+
+TEST(RunStatisticsTest, GathersManyEqualOrbsInOneIcon) {
+    using Icon = RunStatisticsDetails::OrbIcon;
+    RunStats run;
+    auto stones = std::make_shared<RunStats::OrbPlayData>();
+    stones->name = "Stone";
+    stones->levelInstances = {2, 7, 0};
+    auto berries = std::make_shared<RunStats::UnlimitedUpgradesPlayData>();
+    berries->name = "Berry";
+    berries->levelsPerOrb = {1, 12};
+    auto assembled = std::make_shared<RunStats::VezudorivPlayData>();
+    assembled->name = "Assembled";
+    assembled->types = {6, 6, 1, 0, 0};
+    assembled->amountInDeck = 7;
+    assembled->timesRemoved = 1;
+    run.orbStats["stone"] = stones;
+    run.orbStats["berry"] = berries;
+    run.orbStats["assembled"] = assembled;
+
+    auto red = VezudorivType::RED, yellow = VezudorivType::YELLOW, white = VezudorivType::WHITE;
+    EXPECT_EQ(RunStatisticsDetails::OrbIcons(run),
+              (std::vector<Icon>{
+                  {.name = "Stone"},
+                  {.name = "Stone"},
+                  {.name = "Stone", .amount = 7, .background = 1},
+                  {.name = "Berry", .level = 1},
+                  {.name = "Berry", .background = 2, .level = 12},
+                  {.name = "Assembled", .background = 1, .parts = red | yellow | white},
+                  {.name = "Assembled", .amount = 5, .parts = red | yellow},
+              }));
+}
+
+}
