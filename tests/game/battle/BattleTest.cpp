@@ -16,6 +16,7 @@
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {
@@ -177,6 +178,9 @@ protected:
         Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
         StaticGameData::chosenNextNodeIndex = -1;
         World::Find<BattleController>()->TriggerVictory();
+        Until([] { return bool(World::Find<BattleUpgradeCanvas>()); });
+        World::Find<BattleUpgradeCanvas>()->object->SetActive(false);
+        BattleUpgradeCanvas::OnBattleUpgradeOver();
     }
     // Fires the orb that chooses, and lets it fall from there. The first frames belong to the shot.
     Ref<PachinkoBall> Drop(Vec2 place) {

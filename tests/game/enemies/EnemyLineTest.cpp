@@ -1,3 +1,4 @@
+#include "engine/text/Numbers.h"
 #include "game/enemies/Spawner.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/WalkEnemy.h"
@@ -87,13 +88,13 @@ TEST_F(EnemyLine, SplashesReachTheNeighbours) {
 }
 
 TEST_F(EnemyLine, NobodyActsTwiceAndAllComeCloser) {
-    EnemyGame::Put("slime_small", 1);
+    auto slime = EnemyGame::Put("slime_small", 1);
     EnemyGame::Put("spider", 2);
     TakeTurn();
     EXPECT_EQ(Places(), "slime_small spider - - - - -");
     EXPECT_EQ(attacks, "");
     TakeTurn();
-    EXPECT_EQ(attacks, "slime_small hits 4; ");
+    EXPECT_EQ(attacks, "slime_small hits " + NumberText(int(slime->DamagePerMeleeAttack)) + "; ");
 }
 
 TEST_F(EnemyLine, StunnedAndHeldEnemiesStay) {
