@@ -255,7 +255,7 @@ void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
 void BattleUpgradeCanvas::HandleUpgradeOptionClicked(UpgradeOption::UpgradeType type, Ref<Object> clicked,
                                                      Ref<Object> orb) {
     using enum UpgradeOption::UpgradeType;
-    if (PauseMenu::Paused || InventoryViewController::isOpen) return;
+    if (PauseMenu::Paused || InventoryViewController::wasOpenThisFrame) return; // a choice there is not meant here
     switch (type) {
     case HEALTH_HEAL:
         return Heal();

@@ -8,6 +8,7 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
@@ -86,7 +87,8 @@ void InventoryViewController::UpdateMultiOrbRemovalText() {
 
 void InventoryViewController::Open(State state, bool skippable, bool showPebballs) {
     if (auto events = EventSystem::Current()) {
-        _previouslySelected = events->Selection();
+        // A pointer leaves its button selected, and the next shot by a key would press that again.
+        if (!ControllerInputManager::IsPointerBased()) _previouslySelected = events->Selection();
         events->Select(nullptr);
     }
     if (auto board = World::Find<PlayfieldMouseDetector>()) {

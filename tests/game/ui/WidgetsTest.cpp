@@ -1,0 +1,192 @@
+#include "engine/input/InputSource.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/ScrollView.h"
+#include "engine/text/Localize.h"
+#include "game/ui/common/AutoScroll.h"
+#include "game/ui/common/ButtonFeedback.h"
+#include "game/ui/common/HowToPlayController.h"
+#include "game/ui/common/TabManager.h"
+#include "game/ui/common/TextEffects.h"
+#include "tests/game/foundation/SavedGame.h"
+
+namespace {
+
+using InputSource::PadButton;
+
+class Widgets : public SavedGame {
+protected:
+    Widgets() {
+        World::Reset();
+        Content::Open();
+        ReadControls();
+        Make("InputSystem");
+        canvas = Object::Make("Canvas");
+        canvas->Add<Canvas>();
+        Play(0.05f);
+    }
+    ~Widgets() override { InputSource::Reset(); }
+
+    Ref<Object> Make(const char* name, Ref<Object> parent = nullptr) {
+        return Content::Template(name)->Copy(parent ? parent : canvas);
+    }
+    static void Play(float seconds) {
+        for (; seconds > 0; seconds -= Time::Step) {
+            InputSource::BeginFrame();
+            World::Advance(Time::Step);
+        }
+    }
+    static void Tap(PadButton button) {
+        InputSource::FeedPadButton(0, button, true);
+        Play(0.05f);
+        InputSource::FeedPadButton(0, button, false);
+        Play(0.05f);
+    }
+    static std::string Selected() {
+        Ref selected = EventSystem::Current()->Selection();
+        return selected ? selected->name : "-";
+    }
+
+    Ref<Object> canvas;
+};
+
+TEST_F(Widgets, ShoulderButtonsGoRoundTheTabs) {
+    auto bar = Object::Make("Bar", canvas);
+    bar->SetActive(false);
+    auto tabs = bar->Add<TabManager>();
+    tabs->rightBumperIcon = Object::Make("Prompt", bar);
+    for (const char* name : {"A", "B", "C"}) {
+        Tab tab;
+        tab.TabButton = Make("PlainButton", bar)->Get<Button>();
+        tab.TabBackground = tab.TabButton->Get<Image>();
+        tab.TabContent = Object::Make(name, bar);
+        tab.TabContentBackground = tab.TabContent->Add<Image>();
+        if (*name != 'C') Make("PlainButton", tab.TabContent)->name = std::string("in ") + name;
+        tabs->tabs.push_back(tab);
+    }
+    bar->SetActive(true);
+    Play(0.05f);
+    EXPECT_FALSE(tabs->rightBumperIcon->IsActive()); // nobody has used a pad yet
+    Tap(PadButton::South);
+    EXPECT_TRUE(tabs->rightBumperIcon->IsActive());
+
+    std::string shown;
+    for (auto button : {PadButton::LeftShoulder, PadButton::RightShoulder, PadButton::RightShoulder}) {
+        Tap(button);
+        for (auto& tab : tabs->tabs)
+            if (tab.TabContent->IsActive()) shown += tab.TabContent->name + ": " + Selected() + "; ";
+    }
+    EXPECT_EQ(shown, "C: -; A: in A; B: in B; "); // there is nothing to select in C
+}
+
+TEST_F(Widgets, AListScrollsItselfUntilThePlayerTakesOver) {
+    int finished = 0;
+    auto counting = AutoScroll::OnScrollFinished.Add([&] { finished++; });
+    auto list = Make("ScrollList");
+    auto view = list->Get<ScrollView>();
+    for (int i = 0; i < 20; i++) Make("PlainButton", view->content->object);
+    list->SetActive(false);
+    auto scroll = list->Add<AutoScroll>();
+    scroll->startDelay = 0.5f;
+    scroll->endDelay = 0.2f;
+    scroll->scrollLength = 10;
+    list->SetActive(true);
+    Play(0.4f);
+    EXPECT_EQ(view->NormalizedPosition().y, 1);
+    Play(2.1f);
+    EXPECT_NEAR(view->NormalizedPosition().y, 0.8f, 0.02f);
+    InputSource::FeedWheel(-1);
+    Play(0.1f);
+    float left = view->NormalizedPosition().y;
+    Play(1);
+    EXPECT_EQ(view->NormalizedPosition().y, left);
+    EXPECT_EQ(finished, 1);
+
+    scroll->SetEnabled(false);
+    scroll->SetEnabled(true);
+    scroll->SetEnabled(false); // before it has begun
+    Play(1);
+    EXPECT_EQ(view->NormalizedPosition().y, 1);
+}
+
+TEST_F(Widgets, ScrollbarsAreSeenOnlyWhenThereIsMore) {
+    auto list = Make("ScrollList");
+    auto view = list->Get<ScrollView>();
+    auto strip = view->verticalBar;
+    std::string seen;
+    for (int entries : {2, 20}) {
+        while (int(view->content->object->Children().size()) < entries) Make("PlainButton", view->content->object);
+        Play(0.05f);
+        Surroundings surroundings;
+        strip->Surround(surroundings);
+        seen += surroundings.color.a > 0 && surroundings.takesPointer ? "seen " : "hidden ";
+    }
+    EXPECT_EQ(seen, "hidden seen ");
+}
+
+TEST_F(Widgets, AButtonsPartReturnsToItsPlace) {
+    auto button = Make("PlainButton");
+    auto part = button->Add<ButtonOffsetItem>();
+    part->YOffsetHover = 3;
+    part->YOffsetPress = -5;
+    Play(0.05f);
+    std::string heights;
+    auto note = [&] { heights += std::to_string(int(button->LocalPosition().y)) + " "; };
+    part->PointerEntered({}); // the button came to lie under a pointer that rests
+    note();
+    part->Selected();
+    part->Selected();
+    note();
+    part->PointerPressed({});
+    note();
+    button->SetActive(false);
+    note();
+    EXPECT_EQ(heights, "0 3 -2 0 ");
+}
+
+TEST_F(Widgets, PagesEndAtBothSides) {
+    auto window = Object::Make("Window", canvas);
+    auto help = window->Add<HowToPlayController>();
+    help->howToPlayContainer = Object::Make("Container", window);
+    help->pageText = window->Add<Label>();
+    help->prevButton = Object::Make("Back", window);
+    help->nextButton = Object::Make("Next", window);
+    help->pages = {Object::Make("1", window), Object::Make("2", window)};
+    std::string seen;
+    auto note = [&] {
+        seen += !help->howToPlayContainer->IsActive()
+                    ? "closed"
+                    : help->pageText->text + (help->prevButton->IsActive() ? "<" : "") +
+                          (help->nextButton->IsActive() ? ">" : "");
+        seen += " ";
+    };
+    help->ShowModal();
+    note();
+    for (int i = 0; i < 2; i++) {
+        help->NextButtonOrClose();
+        note();
+    }
+    help->ShowModal();
+    help->PrevButtonClicked();
+    note();
+    help->PrevButtonOrClose();
+    note();
+    EXPECT_EQ(seen, "1/2> 2/2< closed 1/2> closed ");
+}
+
+TEST_F(Widgets, TextsStayInCapitals) {
+    auto title = Make("TitleLabel");
+    title->Add<Localize>()->SetKey("Menu/back");
+    title->Add<AutoCapitalize>();
+    EXPECT_EQ(title->Get<Label>()->text, "BACK");
+    title->Get<Localize>()->SetKey("Menu/options");
+    EXPECT_EQ(title->Get<Label>()->text, "OPTIONS");
+}
+
+TEST(Texts, LoseTheirTags) {
+    for (auto& [text, plain] : std::map<std::string, std::string>{
+             {"<wave>Oh</wave> no", "Oh no"}, {"a <b\nc>d", "a d"}, {"1 < 2", "1 < 2"}, {"<a><b>", ""}})
+        EXPECT_EQ(JapaneseAnimatedTextFix::WithoutTags(text), plain) << text;
+}
+
+}
