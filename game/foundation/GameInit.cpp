@@ -60,9 +60,10 @@ void GameInit::ResetHealth() {
 
 // The map brings everything back once it is there.
 void GameInit::ContinueRun() {
+    _relicsAvailable = false;
     Content::Only<DeckManager>()->InstantiateDeck(_initialDeck->Balls);
     Content::Only<RelicManager>()->Reset();
-    LoadMapScene();
+    LoadMapScene(true); // the loader isn't done with this scene yet
 }
 
 static void FillDeck() {
@@ -179,11 +180,10 @@ void GameInit::SkipRelic() {
     _relicsAvailable = false;
     _chooseRelicCanvas->interactable = false;
     Tween::KillAllOf(_chooseRelicCanvas); // it may still be fading in
-    Tween::Fade(_chooseRelicCanvas, 0, _chooseRelicCanvasFadeOutTime).OnComplete(LoadMapScene);
+    Tween::Fade(_chooseRelicCanvas, 0, _chooseRelicCanvasFadeOutTime).OnComplete([] { LoadMapScene(false); });
 }
 
-void GameInit::LoadMapScene() {
+void GameInit::LoadMapScene(bool queued) {
     StaticGameData::seedSet = true;
-    // A continued run goes on before the loader is done with this scene.
-    KobbinSceneLoader::Instance()->LoadScene(Content::Only<LoadMapData>()->SceneToLoad, LoadMode::Single, true);
+    KobbinSceneLoader::Instance()->LoadScene(Content::Only<LoadMapData>()->SceneToLoad, LoadMode::Single, queued);
 }

@@ -34,7 +34,7 @@ private:
     void ShowOffer(const Ref<CanvasGroup>& runInterface);
     Routine WaitAndSelectFirstRelic();
     void SkipRelic();
-    static void LoadMapScene();
+    static void LoadMapScene(bool queued);
 
     Ref<DeckData> _initialDeck; // until that of the saved run is there, and where no loadout was chosen
     Ref<CanvasGroup> _chooseRelicCanvas;

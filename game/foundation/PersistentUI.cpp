@@ -16,7 +16,8 @@ void PersistentUI::Created() {
 void PersistentUI::Enabled() { Listen(World::OnSceneLoaded, &PersistentUI::SceneLoaded); }
 
 void PersistentUI::SceneLoaded(const std::string& scene, LoadMode) {
-    if (_canvas && !_canvas->camera) _canvas->camera = Camera::Main();
-    bool hidden = std::find(blacklistedScenes.begin(), blacklistedScenes.end(), scene) != blacklistedScenes.end();
-    object->SetActive(!hidden);
+    if (std::ranges::find(blacklistedScenes, scene) != blacklistedScenes.end())
+        object->Destroy();
+    else if (_canvas && !_canvas->camera)
+        _canvas->camera = Camera::Main();
 }

@@ -4,8 +4,8 @@
 
 class Canvas;
 
-// Keeps one canvas from scene to scene, out of sight where it has no business. Scenes may bring their own copy of it:
-// only one stays.
+// Keeps one canvas from scene to scene until one where it has no business. Scenes bring their own copy of it: only one
+// stays.
 class PersistentUI : public Component {
     FIELDS(PersistentUI, Component, blacklistedScenes)
 

@@ -1,6 +1,8 @@
 #include "game/ui/hud/DeckButton.h"
 
+#include "engine/interface/Selectable.h"
 #include "engine/motion/Animator.h"
+#include "game/map/MapController.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/ui/hud/InventoryViewController.h"
 
@@ -17,7 +19,12 @@ void DeckButton::Press() {
 }
 
 void MapButton::Created() { _anim = object->GetInChildren<Animator>(); }
-void MapButton::Enabled() { Listen(MapPreviewOpenClose::onMapPreviewToggled, &MapButton::Show); }
+void MapButton::Enabled() {
+    Listen(MapPreviewOpenClose::onMapPreviewToggled, &MapButton::Show);
+    Listen(World::OnSceneLoaded, [this](auto...) {
+        if (auto button = Get<Button>()) button->interactable = bool(MapController::instance); // none: just went away
+    });
+}
 void MapButton::Show(bool open) {
     if (_anim) _anim->SetBool("MapOpen", open);
 }

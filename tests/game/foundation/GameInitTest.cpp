@@ -9,10 +9,12 @@
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapNode.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -141,6 +143,36 @@ TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
     for (auto button : {PadButton::Down, PadButton::South, PadButton::South}) Tap(Pad(button));
     EXPECT_EQ(owned(), before);
     leadsToMap();
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
+TEST_F(GameInitTest, ContinuingLeadsBackToTheMap) {
+    auto run = [] {
+        std::string text = StaticGameData::currentSeed;
+        for (auto& relic : Content::Only<RelicManager>()->GetOrderedListOfOwnedRelics()) text += " " + relic->name;
+        for (auto& orb : DeckManager::completeDeck) text += " " + orb->name;
+        for (auto& node : MapController::instance->nodes()) text += " " + std::string(NameOf(node->RoomType));
+        return text;
+    };
+    auto untilMap = [&] {
+        FramesUntil([] { return World::ActiveScene().name == "ForestMap"; });
+        Frames(30);
+    };
+    int errors = Log::ErrorCount();
+    Click("Safe/Menu/Runs/Play");
+    Click("Safe/Classes/Start");
+    FramesUntil([] { return bool(World::Find<GameInit>()); });
+    World::Find<GameInit>()->ChooseRelic(0);
+    World::Find<GameInit>()->AddRelic();
+    untilMap();
+    std::string begun = run();
+
+    World::Find<PauseMenu>(true)->QuitToMenu();
+    FramesUntil([] { return World::ActiveScene().name == "MainMenu"; });
+    Click("Safe/Menu/Runs/Continue");
+    untilMap();
+    EXPECT_EQ(run(), begun);
+    EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 

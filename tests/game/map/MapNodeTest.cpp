@@ -1,4 +1,5 @@
 #include "engine/storage/Serializer.h"
+#include "game/foundation/ChangeMapSecretSeed.h"
 #include "game/foundation/MapDataBattle.h"
 #include "game/foundation/MapDataScenario.h"
 #include "game/map/SeededBattleNodeData.h"
@@ -108,6 +109,28 @@ TEST_F(PreRolls, SomeEventsAreMimics) {
         mimics += event.mimicChallengeChanceRoll < 0.3f;
     }
     EXPECT_NEAR(mimics, 60, 25);
+}
+
+TEST_F(PreRolls, ASecretSeedDealsTheMapAnew) {
+    auto deal = [](float miniboss, bool everywhere, RoomType chests) {
+        ChangeMapSecretSeed seed;
+        seed.unknownChance = seed.scenrioChance = seed.battleChance = seed.treasureChance = seed.storeChance = 0;
+        seed.minibossChance = miniboss;
+        seed.overrideCantBeMiniboss = everywhere;
+        seed.setFixedChestMidLineTo = chests;
+        auto nodes = Map()->nodes();
+        for (auto& node : nodes)
+            if (node->RoomType != RoomType::BOSS) node->RoomType = RoomType::TREASURE;
+        nodes[0]->isFixedNode = true;
+        nodes[1]->SetcanBeMiniboss(false);
+        nodes[2]->SetcanBeMiniboss(true);
+        seed.ChangeMap(Map(), nodes);
+        return std::vector{nodes[0]->RoomType, nodes[1]->RoomType, nodes[2]->RoomType, nodes.back()->RoomType};
+    };
+    using enum RoomType;
+    EXPECT_EQ(deal(2, false, TREASURE), (std::vector{TREASURE, BATTLE, MINI_BOSS, BOSS}));
+    EXPECT_EQ(deal(2, true, STORE), (std::vector{STORE, MINI_BOSS, MINI_BOSS, BOSS}));
+    EXPECT_EQ(deal(0, true, NONE), (std::vector{PEG_MINIGAME, PEG_MINIGAME, PEG_MINIGAME, BOSS}));
 }
 
 }

@@ -179,8 +179,8 @@ TEST_F(Widgets, TextsStayInCapitals) {
     title->Add<Localize>()->SetKey("Menu/back");
     title->Add<AutoCapitalize>();
     EXPECT_EQ(title->Get<Label>()->text, "BACK");
-    title->Get<Localize>()->SetKey("Menu/play");
-    EXPECT_EQ(title->Get<Label>()->text, "PLAY");
+    title->Get<Localize>()->SetKey("Menu/options");
+    EXPECT_EQ(title->Get<Label>()->text, "OPTIONS");
 }
 
 TEST(Texts, LoseTheirTags) {
