@@ -21,7 +21,9 @@ void DeckButton::Press() {
 void MapButton::Created() { _anim = object->GetInChildren<Animator>(); }
 void MapButton::Enabled() {
     Listen(MapPreviewOpenClose::onMapPreviewToggled, &MapButton::Show);
-    Listen(World::OnSceneLoaded, [this](auto...) { Get<Button>()->interactable = bool(MapController::instance); });
+    Listen(World::OnSceneLoaded, [this](auto...) {
+        if (auto button = Get<Button>()) button->interactable = bool(MapController::instance); // none: just went away
+    });
 }
 void MapButton::Show(bool open) {
     if (_anim) _anim->SetBool("MapOpen", open);
