@@ -49,7 +49,13 @@ void PostBattleController::Enabled() {
     if (showGoToCoreOption)
         StartRoutine(ShowFakeWinScene());
     else
-        GiveRewards();
+        StartRoutine(CelebrateAndGiveRewards());
+}
+
+Routine PostBattleController::CelebrateAndGiveRewards() {
+    if (_timeToCelebrate > 0) co_await Seconds(_timeToCelebrate);
+    // Without rewards the run has gone on already.
+    if (!_battleController->IsNavigating()) GiveRewards();
 }
 
 void PostBattleController::GiveRewards() {

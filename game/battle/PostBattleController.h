@@ -21,7 +21,7 @@ class PostBattleController : public Component {
     FIELDS(PostBattleController, Component, _upgradeOptionsCanvas, _leftSlotManager, _centerSlotManager,
            _rightSlotManager, _winTimeline, endBattleMoveTime, _slotVisualTweenDelay, _slotVisualTweenDuration,
            _playerHealthController, blackHoleRandomNavSFX, coreQuestionCanvas, fakeMinesWinScene,
-           coreQuestionButtonPanel, fadeImage, _coreWarningText)
+           coreQuestionButtonPanel, fadeImage, _coreWarningText, _timeToCelebrate)
     OPERATIONS(&PostBattleController::StartNavigation, &PostBattleController::ContinuePastFakeMinesWinScene,
                &PostBattleController::GoToCoreButtonPressed, &PostBattleController::SkipCoreButtonPressed)
 
@@ -58,6 +58,7 @@ public:
     void Enabled() override;
 
 private:
+    Routine CelebrateAndGiveRewards();
     void GiveRewards();
     void MoveFinished();
     void DressSlots();
@@ -81,5 +82,6 @@ private:
     Ref<Object> coreQuestionCanvas, fakeMinesWinScene, coreQuestionButtonPanel;
     Ref<Image> fadeImage;
     Ref<Label> _coreWarningText;
+    float _timeToCelebrate = 0; // before there are rewards
     Ref<SpecialSlotController> _specialSlotController;
 };

@@ -1,6 +1,7 @@
 #include "engine/core/ContentFolder.h"
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/dialogue/DialogueVariables.h"
+#include "engine/input/InputSource.h"
 #include "engine/interface/Label.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayfieldMouseDetector.h"
@@ -29,6 +30,7 @@ protected:
         Begin();
     }
     ~DeckView() override {
+        InputSource::Reset();
         ChallengeManager::Instance().Reset();
         DialogueVariables::values.Clear();
         Conversation::Open(ContentTexts("conversations"));
@@ -79,6 +81,16 @@ protected:
         LookAt(card);
         for (const char* panel : {"Safe/Inspect", "Safe/Upgrade"})
             if (Part(panel)->IsActive()) return Press(Part(panel)->Child("Panel/Buttons/Accept"));
+    }
+
+    static void Tap(InputSource::PadButton button) {
+        for (bool down : {true, false}) {
+            InputSource::FeedPadButton(0, button, down);
+            for (int i = 0; i < 3; i++) {
+                InputSource::BeginFrame();
+                World::Advance(Time::Step);
+            }
+        }
     }
 
     Ref<DeckManager> deck = Content::Only<DeckManager>();
@@ -181,6 +193,18 @@ TEST_F(DeckView, AChallengeTakesAnOrbForEachNewOne) {
     EXPECT_EQ(heard, "Toxic Flask (Lv 3), ");
     EXPECT_EQ(Names(DeckManager::completeDeck), "stone1 coin_orb2 stone2 poison_orb3");
     EXPECT_FALSE(view->isOpen);
+}
+
+TEST_F(DeckView, APadGoesInAndOutStepByStep) {
+    using enum InputSource::PadButton;
+    std::string seen;
+    Tap(Guide); // so that it is known to be used
+    view->DeckButtonPressed();
+    for (auto button : {Right, South, South, South, East, East}) {
+        Tap(button);
+        seen += !view->isOpen ? "closed " : Part("Safe/Inspect")->IsActive() ? "orb " : "cards ";
+    }
+    EXPECT_EQ(seen, "cards orb cards orb cards closed ");
 }
 
 TEST_F(DeckView, PadsWalkTheGridRowByRow) {
