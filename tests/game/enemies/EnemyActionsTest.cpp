@@ -60,6 +60,7 @@ TEST_F(EnemyActions, FreeOnesComeBesidesTheAttackAndOthersInsteadOfIt) {
 
 TEST_F(EnemyActions, ChargeCountsAttacksOnly) {
     auto slime = Put("slime_small", 1);
+    slime->DamagePerMeleeAttack = 4;
     Add(slime, 1, true, false, 1);
     for (int turn = 0; turn < 5; turn++) TakeTurn(); // the first one is a step forward
     EXPECT_EQ(taken, "1f 1f ");
@@ -68,6 +69,7 @@ TEST_F(EnemyActions, ChargeCountsAttacksOnly) {
 
 TEST_F(EnemyActions, AChargedAttackComesAfterItsTurns) {
     auto slime = Put("slime_small", 0);
+    slime->DamagePerMeleeAttack = 4;
     slime->AttackChargeLength = 2;
     for (int turn = 0; turn < 2; turn++) TakeTurn();
     EXPECT_EQ(attacks, "");
