@@ -60,6 +60,7 @@ void GameInit::ResetHealth() {
 
 // The map brings everything back once it is there.
 void GameInit::ContinueRun() {
+    _relicsAvailable = false;
     Content::Only<DeckManager>()->InstantiateDeck(_initialDeck->Balls);
     Content::Only<RelicManager>()->Reset();
     LoadMapScene(true); // the loader isn't done with this scene yet

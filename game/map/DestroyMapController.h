@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-// Ends the run's map, in scenes that no run reaches.
+// Ends the map of a run that was left or lost.
 class DestroyMapController : public Component {
     FIELDS(DestroyMapController, Component)
 

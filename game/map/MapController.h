@@ -49,7 +49,7 @@ public:
     using MapReturnEvent = Event<int>;                       // the background's index
     static inline NodeSelectionEvent OnNodeSelectionEvent;
     static inline MapReturnEvent OnMapReturnEvent; // back from a room
-    static inline Ref<MapController> instance;     // none in the menus and the run's summary
+    static inline Ref<MapController> instance;     // none in the menus
 
     static constexpr const char* MIMIC_MAP_DATA_NAME = "MimicMinibossMapData";
     static constexpr int MAX_ORBS_PER_BATTLE = 5;
@@ -85,7 +85,7 @@ public:
     Choice GetRandomScenario(const Ref<MapNode>& node, const std::shared_ptr<SeededUnknownNodeData>& seeded);
     void CheckDebugScenerioPreReqs(const Ref<MapNode>& node, const Ref<MapDataScenario>& scenario) const;
     Ref<MapData> GetMapDataByName(const std::string& name, MapDataType type) const; // of saved nodes and pre-rolls
-    Ref<Object> GetBackground(); // counts the room
+    Ref<Object> GetBackground();                                                    // counts the room
     Ref<Object> GetBackgroundNoTick() const;
 
     // The way on

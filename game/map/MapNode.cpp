@@ -197,7 +197,7 @@ void MapNode::DrawLinesToChildren() {
         auto& child = _childNodes[i];
         auto line = LineTo(i);
         line->object->SetActive(true);
-        line->points = {object->Position() - offset, child->object->Position() + offset};
+        line->points = {object->Position() - offset, child->object->Position() + Vec2(0, child->lineOffset)};
         line->startColor = choice ? GetColorForNodeType(RoomType) : plain;
         line->endColor = choice ? GetColorForNodeType(child->RoomType).WithAlpha(_endColorAlpha) : plain;
     }

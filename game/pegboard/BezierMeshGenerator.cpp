@@ -32,7 +32,7 @@ void BezierMeshGenerator::GenerateMesh(Vec2 sw, Vec2 nw, Vec2 se, Vec2 ne, Vec3 
     auto mesh = made->Get<MeshRenderer>();
     draw(*mesh, {sw, nw, se, ne});
     mesh->material = activeMaterial;
-    for (auto& collider : made->GetAllInChildren<PolygonCollider>()) {
+    for (auto& collider : made->GetAllInChildren<PolygonCollider>(true)) {
         collider->SetPath({sw, se, ne, nw});
         collider->SetMaterial(physicsMaterial);
     }

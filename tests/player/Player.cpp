@@ -203,7 +203,7 @@ void Player::Go() {
     else if (scene == "MainMenu")
         ChooseRun();
     else
-        _hand.ClickButton("Onward") || _hand.ClickButton("Leave");
+        _hand.ClickButton("Dismiss") || _hand.ClickButton("Onward") || _hand.ClickButton("Leave");
 }
 
 void Player::ChooseRun() {
@@ -213,7 +213,14 @@ void Player::ChooseRun() {
     if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
         (_hand.ClickButton("Raise") || _hand.ClickButton("Harder")))
         return;
-    _hand.ClickButton("Start") || _hand.ClickButton("Continue") || _hand.ClickButton("Play");
+    if (!_hand.ClickButton("Start")) {
+        _hand.ClickButton("Continue") || _hand.ClickButton("Play");
+        return;
+    }
+    // The game would take it from the clock.
+    std::string& seed = StaticGameData::currentSeed;
+    while (seed.size() < SeedUtils::NUMBER_OF_DIGITS_IN_SEED)
+        seed += char('0' + _whims.Range(0, SeedUtils::NUMBER_OF_SEED_SYMBOLS));
 }
 
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.

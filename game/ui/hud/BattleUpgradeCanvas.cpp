@@ -15,6 +15,7 @@
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/map/MapController.h"
+#include "game/map/MapPreviewOpenClose.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/ChallengeManager.h"
@@ -79,6 +80,8 @@ void BattleUpgradeCanvas::Enabled() {
     Listen(PlayerHealthController::OnPlayerDamaged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     Listen(PlayerHealthController::OnPlayerHealed, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     Listen(PlayerHealthController::OnPlayerMaxHealthChanged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
+    // The map lies behind the interface.
+    Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
     _upgradeConfirmationOrbInspect->Init(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>());
     ShowHealthOn("MapBase");
 }

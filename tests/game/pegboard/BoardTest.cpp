@@ -25,6 +25,14 @@ std::string Describe(const Ref<Object>& root) {
     return all;
 }
 
+// Where on the playfield an orb would meet something.
+std::string Outlines() {
+    std::string rows;
+    for (float y = 5; y > -9; y -= 0.2f, rows += '\n')
+        for (float x = -8; x < 8; x += 0.2f) rows += Physics::AtPoint({x, y}).empty() ? ' ' : '#';
+    return rows;
+}
+
 std::vector<std::string> NamesByNumber(const Ref<Object>& root) {
     auto pegs = root->GetAllInChildren<Peg>(true);
     std::ranges::sort(pegs, {}, [](auto& peg) { return peg->boardNumber(); });
@@ -107,7 +115,7 @@ TEST_F(BoardTest, BoardsHoldWhatTheirDescriptionsSay) {
 TEST_F(BoardTest, ABoardBuiltAheadOfTimeIsTheSame) {
     for (const char* name : {"rows", "arcs", "movers"}) {
         auto whole = loader->TryLoadPegLayout(name, name, {});
-        std::string expected = Describe(whole);
+        std::string expected = Describe(whole), outlines = Outlines();
         auto order = NamesByNumber(whole);
         whole->Destroy();
         for (float seconds : {0.0f, 0.37f, 0.9f, 3.0f}) {
@@ -123,6 +131,7 @@ TEST_F(BoardTest, ABoardBuiltAheadOfTimeIsTheSame) {
             auto board = battleLoader->FinsihLoadingPegboardUsingPreInstances(ahead, {});
             EXPECT_EQ(Describe(board), expected) << name << " after " << seconds;
             EXPECT_EQ(NamesByNumber(board), order) << name << " after " << seconds;
+            EXPECT_EQ(Outlines(), outlines) << name << " after " << seconds;
             board->Destroy();
             Play(0.1f);
         }
