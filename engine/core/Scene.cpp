@@ -341,6 +341,7 @@ void World::Reset() {
         Bury();
     }
     RoutineRun::FreeEnded();
+    dropped.clear(); // or the next scene at one of their places would go with them
     scenes.clear();
     kept.reset();
     loads.clear();

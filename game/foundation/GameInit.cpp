@@ -132,6 +132,7 @@ bool GameInit::HasPlayerBeatenTheGame() {
 // The first relic
 
 void GameInit::ShowOffer(const Ref<CanvasGroup>& runInterface) {
+    _relicsAvailable = true;
     Tween::Fade(_chooseRelicCanvas, 1, _chooseRelicCanvasFadeInTime);
     if (runInterface) Tween::Fade(runInterface, 1, _chooseRelicCanvasFadeInTime).From(0.0f);
     for (size_t i = 0; i < _chooseRelicIcons.size(); i++) {

@@ -43,6 +43,6 @@ private:
     float _chooseRelicCanvasFadeInTime = 2, _chooseRelicCanvasFadeOutTime = 1;
 
     std::vector<Ref<Relic>> _chosenRelics; // to choose from
-    bool _relicsAvailable = true;
+    bool _relicsAvailable = false;
     int _chosenIndex = 0;
 };

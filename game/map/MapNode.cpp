@@ -192,12 +192,14 @@ void MapNode::DrawLinesToChildren() {
     Color plain = style ? style->lineColor : _unavailableColor;
     bool choice = (_roomStatus == RoomState::PREVIOUS || _roomStatus == RoomState::NEXT) && !_isPreviewingMap &&
                   _childNodes.size() > 1;
-    Vec2 offset{0, lineOffset};
+    Vec2 here = object->Position();
     for (size_t i = 0; i < _childNodes.size(); i++) {
         auto& child = _childNodes[i];
         auto line = LineTo(i);
         line->object->SetActive(true);
-        line->points = {object->Position() - offset, child->object->Position() + Vec2(0, child->lineOffset)};
+        Tween::KillAllOf(line);
+        Vec2 there = child->object->Position(), way = (there - here).Normalized();
+        line->points = {here + way * lineOffset, there - way * child->lineOffset};
         line->startColor = choice ? GetColorForNodeType(RoomType) : plain;
         line->endColor = choice ? GetColorForNodeType(child->RoomType).WithAlpha(_endColorAlpha) : plain;
     }

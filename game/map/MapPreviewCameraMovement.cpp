@@ -2,7 +2,6 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
-#include "engine/interface/Selectable.h"
 #include "engine/view/Screen.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/ScreenShaker.h"
@@ -12,7 +11,6 @@
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/CameraFollowPoint.h"
-#include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/ReturnCameraToDefaultPos.h"
 
 REGISTER(MapPreviewCameraMovement, MapButtonCloseAction);
@@ -30,7 +28,6 @@ void MapPreviewCameraMovement::Started() {
     _returnCamera = Get<ReturnCameraToDefaultPos>();
     auto map = World::FindByTag("MapController");
     disabled = !map;
-    if (auto mapButton = World::Find<MapButton>()) mapButton->Get<Selectable>()->interactable = !disabled;
     if (disabled) return;
     Listen(_returnCamera->onCameraFinishedLerp, &MapPreviewCameraMovement::CloseLerpComplete);
     _mapPreviewOpenClose = map->Get<MapPreviewOpenClose>();

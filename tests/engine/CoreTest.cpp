@@ -69,6 +69,16 @@ protected:
 
 }
 
+TEST_F(CoreTest, ADroppedSceneIsForgottenWithAllOthers) {
+    for (int i = 0; i < 8; i++) { // the next scene often takes its place in memory
+        World::Drop(World::MakeAside("Predictions"));
+        World::Reset();
+        Ref object = Object::Make("Object");
+        World::Advance(0.02f);
+        ASSERT_TRUE(object);
+    }
+}
+
 TEST_F(CoreTest, CallsHooksInTheirOrder) {
     auto a = Make("a");
     EXPECT_EQ(TakeCalls(), ".created .enabled");

@@ -181,18 +181,21 @@ Layer ReadRing(Words& words, const Palette&) {
     }};
 }
 
-// Light that fades towards the edge, or "inward" from the edge to the middle.
+// Light that fades towards the edge, or "inward" from the edge to the middle. "hollow" is the share of the middle that
+// it surrounds.
 Layer ReadGlow(Words& words, const Palette&) {
     Colour colour = words.NextColour(), faded = colour;
     faded.alpha = 0;
     bool isInward = words.Flag("inward");
+    double hollow = words.Number("hollow", 0);
     return {[=](cairo_t* cr, Size size) {
         // A round gradient, stretched to the rectangle.
         cairo_scale(cr, size.width / 2, size.height / 2);
         Gradient gradient{cairo_pattern_create_radial(1, 1, 0, 1, 1, 1), cairo_pattern_destroy};
-        for (double place : {0.0, 0.2, 0.4, 0.6, 0.8, 1.0}) {
-            double distance = isInward ? place : 1 - place;
-            AddStop(gradient, place, Mix(faded, colour, distance * distance));
+        if (hollow > 0) AddStop(gradient, hollow, faded);
+        for (double share : {0.0, 0.2, 0.4, 0.6, 0.8, 1.0}) {
+            double distance = isInward ? share : 1 - share;
+            AddStop(gradient, hollow + share * (1 - hollow), Mix(faded, colour, distance * distance));
         }
         cairo_rectangle(cr, 0, 0, 2, 2);
         FillWith(cr, gradient);
