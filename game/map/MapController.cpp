@@ -89,7 +89,6 @@ void MapController::Started() {
         run->riredavurLevel = difficulty->currentRiredavurLevel();
     }
     if (!load->ContinueGame) {
-        for (auto& node : _nodes) node->SaveNode();
         StaticGameData::nextMapSeedState = Random.GetState(); // the next act's, whatever the rooms draw until then
         SaveManager::RequestSave();
     }
@@ -135,8 +134,6 @@ void MapController::ShowMapAgain() {
     SetUpPreviousAndNextNodes();
     IntroFade();
     SaveManager::RequestSave();
-    for (auto& node : _nodes) node->SaveNode();
-    SaveManager::SaveRun();
 }
 
 Ref<Image> MapController::Curtain() {

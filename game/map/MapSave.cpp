@@ -42,6 +42,7 @@ static std::vector<Ref<T>> FindMapsAndPopulate(const std::vector<Ref<T>>& all, c
 // Saving. Everything that belongs to the run is stored from here, and only while the map is seen.
 
 void MapController::SaveData() {
+    for (auto& node : _nodes) node->SaveNode();
     SaveMapControllerData();
     SavePlayerData();
     SaveRemainingNodesData();

@@ -2,7 +2,6 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/Label.h"
 #include "engine/view/Camera.h"
-#include "game/battle/BattleCircuit.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BlackHoleNavigation.h"
 #include "game/battle/EnemyInfoManager.h"
@@ -10,12 +9,15 @@
 #include "game/battle/PostBattleController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/FloatVariable.h"
 #include "game/foundation/MapDataBattle.h"
 #include "game/foundation/SpawnData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
 #include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "tests/game/foundation/SavedGame.h"
 
@@ -55,9 +57,20 @@ protected:
         _aimed = 0;
         Random.Seed(seed);
         VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
-        auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
-        circuit->battles = {Content::Get<MapDataBattle>(battle)};
-        circuit->Begin();
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
+        auto relics = Content::Only<RelicManager>();
+        relics->PopulateRelicPools(Class::Kobbin);
+        relics->Reset();
+        for (auto& value : {FloatVariable::MaxHealth(), FloatVariable::Health()}) value->Reset();
+        auto deck = Content::Only<DeckManager>();
+        deck->SetupClassOrbPools(Class::Kobbin);
+        deck->InstantiateDeck(Content::Get<DeckData>("DebugDeck")->Balls);
+        auto data = Content::Get<MapDataBattle>(battle);
+        data->Setbackground(Content::Template("ForestBackground"));
+        data->SetpegboardFrame(Content::Template("PegboardFrame"));
+        StaticGameData::dataToLoad = data;
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::BATTLE);
         Until([] { return bool(World::Find<BattleController>()); });
     }
 

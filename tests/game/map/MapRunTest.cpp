@@ -61,7 +61,6 @@ TEST_P(ContinuedRun, GoesOnAsIfNothingHadHappened) {
         Files::Write(Path(SaveType::RUN), *visits[i].file);
         ContinueRun();
         SaveManager::RequestSave();
-        for (auto& node : Map()->nodes()) node->SaveNode();
         auto stored = StoredRun();
         EXPECT_EQ(stored.size(), visits[i].stored.size());
         for (auto& [key, record] : visits[i].stored) EXPECT_EQ(stored[key], record) << key;
