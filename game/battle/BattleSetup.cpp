@@ -185,7 +185,7 @@ void BattleController::LoadBoard(const Ref<PegLayoutLoader>& loader) {
     }
     Vec3 place = object->Position();
     if (prebuilt && prebuilt->rootGameObject) {
-        loader->ForceStopLoading(prebuilt);
+        prebuilt->pegLayoutLoader->ForceStopLoading(prebuilt);
         _pegLayoutParent = loader->FinsihLoadingPegboardUsingPreInstances(prebuilt, place);
         prebuilt = nullptr;
     } else if (prebuilt && prebuilt->pegboardData) {

@@ -210,6 +210,7 @@ Routine PostBattleController::ShowCoreQuestion() {
 
 void PostBattleController::GoToCoreButtonPressed() {
     ChallengeManager::Instance().chosenToGoToCore = true;
+    MapController::instance->nextScene = KobbinSceneLoader::Scene::CORE_MAP;
     Tween::Fade(_coreWarningText, 0, 0.5f);
     coreQuestionButtonPanel->SetActive(false);
     _upgradeOptionsCanvas->afterMinesBoss = true;
