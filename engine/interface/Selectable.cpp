@@ -23,6 +23,20 @@ Bounds PlaceOf(const Selectable& selectable) {
     return {position, position};
 }
 
+// Whether the pointer could not find it either. What a list has yet to scroll to can be moved to.
+bool IsHidden(const Selectable& selectable) {
+    auto canvas = Canvas::RootOf(*selectable.object);
+    if (!canvas) return false;
+    Vec2 center = PlaceOf(selectable).Center();
+    auto belongs = [&](const Ref<Object>& part) { return part->IsInside(*selectable.object); };
+    auto seen = canvas->Elements();
+    auto part = std::ranges::find_if(seen, [&](auto& each) { return belongs(each.graphic->object); });
+    if (part == seen.end()) return true;
+    if (auto& clip = part->surroundings.clip; clip && !clip->Contains(center)) return false;
+    auto there = EventSystem::InterfaceAt(canvas->ToScreen(center));
+    return !there.empty() && !belongs(there.front());
+}
+
 }
 
 Ref<Selectable>& Navigation::To(Direction direction) {
@@ -55,11 +69,12 @@ Ref<Selectable> Selectable::Next(Direction direction) const {
         Vec2 center = PlaceOf(*each).Center(), to = center - edge;
         float ahead = Dot(to, way), aside = std::abs(Cross(center - here.Center(), way));
         // Near ones first, and rather straight ahead than near.
-        if (float score = ahead / std::max(to.SquaredLength(), 1e-6f); ahead > 0 && score > bestScore) {
+        if (float score = ahead / std::max(to.SquaredLength(), 1e-6f);
+            ahead > 0 && score > bestScore && !IsHidden(*each)) {
             bestScore = score;
             best = each;
         }
-        if (float score = -ahead - 4 * aside; ahead < 0 && (!farthest || score > farthestScore)) {
+        if (float score = -ahead - 4 * aside; ahead < 0 && (!farthest || score > farthestScore) && !IsHidden(*each)) {
             farthestScore = score;
             farthest = each;
         }

@@ -236,6 +236,19 @@ TEST_F(InterfaceTest, KeysMoveTheSelection) {
     EXPECT_EQ(after({Key::Left}), "Upper");
 }
 
+TEST_F(InterfaceTest, KeysDoNotLeaveAWindow) {
+    PutButton({-200, 0}, "Beside");
+    PutButton({0, 100}, "Above");
+    auto veil = Put("Veil", {0, 0}, "Window");
+    auto no = Put("PlainButton", {-90, 0}, "No", veil), yes = Put("PlainButton", {90, 0}, "Yes", veil);
+    events->Select(yes);
+    for (Key key : {Key::Up, Key::Left, Key::Left, Key::Up}) Tap(key);
+    EXPECT_EQ(events->Selection(), no);
+    veil->Get<Graphic>()->takesPointer = false;
+    Tap(Key::Up);
+    EXPECT_EQ(events->Selection()->name, "Above");
+}
+
 TEST_F(InterfaceTest, AHeldDirectionRepeats) {
     for (int i = 0; i < 8; i++) PutButton({0, 210 - 60.0f * i}, std::to_string(i));
     events->Select(canvas->object->Child("0"));
