@@ -4,6 +4,7 @@
 #include "engine/text/Numbers.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 
@@ -109,7 +110,7 @@ void RelicIcon::OpenTooltip() {
 void RelicIcon::PointerLeft(const PointerEvent&) {
     _hoverTime = 0;
     _isMouseOver = false;
-    if (!_isShowingTooltip || _isShowingTooltipWithMouseInput || alwaysShowTooltip) return;
+    if (!_isShowingTooltip || _isShowingTooltipWithMouseInput || alwaysShowTooltip || IsTapped(*object)) return;
     _isShowingTooltip = false;
     HideTooltip(false);
 }

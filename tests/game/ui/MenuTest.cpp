@@ -8,6 +8,8 @@
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/RelicIcon.h"
+#include "game/ui/hud/Tooltip.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -123,6 +125,18 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
     press(PadButton::East);
     EXPECT_FALSE(ControllerInspection::CurrentlyInspecting());
+
+    // A finger has gone by the time that the player reads.
+    auto explained = [] { return bool(World::Find<Tooltip>()); };
+    Ref<Object> relic = World::Find<RelicIcon>()->object, orb = World::Find<DeckInfoManager>()->displayOrbs().back();
+    for (auto& asked : {relic, orb}) {
+        Tap(Finger(asked));
+        Frames(40);
+        EXPECT_TRUE(explained()) << asked->name;
+        Tap(Finger(World::FindByName("Player")));
+        Frames(40);
+        EXPECT_FALSE(explained()) << asked->name;
+    }
 }
 
 TEST_F(MenuTest, ADeclinedQuestionCanLeadToTheNext) {
