@@ -14,6 +14,7 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
                              "  --runs N        to play instead, from the menu to their end\n"
                              "  --class NAME    for the runs; without it one class after the other\n"
                              "  --difficulty N  for the runs, 0 to 20\n"
+                             "  --hand DEVICE   mouse, touch or pad\n"
                              "  --seed N        the same one gives the same battles and runs\n"
                              "  --jobs N        games that run at the same time\n"
                              "  --pictures DIR  for pictures of what happens\n";
@@ -21,6 +22,7 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
 struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0;
     std::optional<Class> playAs;
+    std::string hand = "mouse";
     std::filesystem::path pictures;
 };
 
@@ -41,6 +43,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--runs"       ? number(options.runs)
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
+                          : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
                           : name == "--seed"       ? number(options.seed)
                           : name == "--jobs"       ? number(options.jobs)
                           : name == "--pictures"   ? !(options.pictures = value).empty()
@@ -92,7 +95,7 @@ void Print(int number, const BattleReport& report) {
 
 // One battle after the other until all are begun, or until one gets stuck.
 void PlayBattles(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
-    Player player(options.seed * 1000 + series, data, options.pictures, {});
+    Player player(options.seed * 1000 + series, data, options.pictures, {.device = options.hand});
     for (int number; (number = ++tally.begun) <= options.battles;) {
         BattleReport report = player.PlayBattle(number);
         Print(number, report);
@@ -140,7 +143,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     auto play = [&](Run run) {
         pid_t game = StartGame([&] {
             int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
-            Player player(seed, run.data, options.pictures, {run.playAs, options.difficulty, true});
+            Player player(seed, run.data, options.pictures, {run.playAs, options.difficulty, true, options.hand});
             player.PlayRun(run.number, run.report);
         });
         games.emplace(game, run);
