@@ -23,18 +23,22 @@ Bounds PlaceOf(const Selectable& selectable) {
     return {position, position};
 }
 
-// Whether the pointer could not find it either. What a list has yet to scroll to can be moved to.
+// Whether something else lies over it, or over the list that has yet to scroll to it.
 bool IsHidden(const Selectable& selectable) {
     auto canvas = Canvas::RootOf(*selectable.object);
     if (!canvas) return false;
-    Vec2 center = PlaceOf(selectable).Center();
-    auto belongs = [&](const Ref<Object>& part) { return part->IsInside(*selectable.object); };
     auto seen = canvas->Elements();
-    auto part = std::ranges::find_if(seen, [&](auto& each) { return belongs(each.graphic->object); });
+    auto part =
+        std::ranges::find_if(seen, [&](auto& each) { return each.graphic->object->IsInside(*selectable.object); });
     if (part == seen.end()) return true;
-    if (auto& clip = part->surroundings.clip; clip && !clip->Contains(center)) return false;
-    auto there = EventSystem::InterfaceAt(canvas->ToScreen(center));
-    return !there.empty() && !belongs(there.front());
+    Ref<Object> shown = selectable.object;
+    Vec2 place = PlaceOf(selectable).Center();
+    if (auto& clip = part->surroundings.clip; clip && !clip->Contains(place)) {
+        place = clip->Center();
+        shown = selectable.object->GetInParents<Mask>()->object;
+    }
+    auto there = EventSystem::InterfaceAt(canvas->ToScreen(place));
+    return !there.empty() && !there.front()->IsInside(*shown) && !shown->IsInside(*there.front());
 }
 
 }

@@ -106,7 +106,7 @@ public:
         float degrees = std::atan2(Cross(aim, way), Dot(aim, way)) * 57.3f;
         bool aims = std::abs(degrees) < 1.5f;
         // Slower as it comes near.
-        Push({aims ? 0 : std::copysign(std::clamp(std::abs(degrees) / 20, 0.25f, 1.0f), degrees), 0});
+        Push({aims ? 0 : std::copysign(std::clamp(std::abs(degrees) / 10, 0.35f, 1.0f), degrees), 0});
         return aims;
     }
     void Fire() override {

@@ -363,6 +363,9 @@ TEST_F(InterfaceTest, ListsScroll) {
     Click({0, 120});
     Click({0, 60});
     EXPECT_EQ(clicks, 1) << "only what is seen in the window can be clicked";
+    events->Select(content->Children().front());
+    for (int i = 0; i < 9; i++) Tap(Key::Down);
+    EXPECT_EQ(events->Selection(), content->Children().back()) << "but keys get on";
 
     view->SetNormalizedPosition({0, 0});
     for (Object* row : std::vector(content->Children())) row->SetActive(row == content->Children().front());
