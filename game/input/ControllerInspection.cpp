@@ -4,7 +4,6 @@
 #include "engine/interface/EventSystem.h"
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
-#include "game/battle/NavOnlyController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/battle/StatusEffectIconManager.h"

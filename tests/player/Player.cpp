@@ -142,6 +142,7 @@ void Player::PlayRun(int number, RunReport& run) {
         run.seconds = before + Time::UnscaledNow() - start;
         if (scene == "RunSummary") {
             run.over = true;
+            _leaving = false;
             run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
         } else if (scene == "MainMenu") {
             if (run.over) break;

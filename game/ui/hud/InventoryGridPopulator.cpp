@@ -1,10 +1,9 @@
 #include "game/ui/hud/InventoryGridPopulator.h"
 
-#include "engine/interface/EventSystem.h"
+#include "engine/interface/Selectable.h"
 #include "game/attacks/Attack.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/deck/DeckManager.h"
-#include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/relics/RelicManager.h"
@@ -23,7 +22,7 @@ void InventoryGridPopulator::UpdateGrid() {
     isRemoving = false;
     showPebballs = true;
     SetupNavigation(cards);
-    SetActiveButton();
+    ControllerMenuHookup::Choose(_firstButton);
     if (cards.empty()) OnInventoryViewInitializedWithNoContents();
 }
 
@@ -57,11 +56,4 @@ void InventoryGridPopulator::SetupNavigation(const std::vector<Ref<Object>>& car
                                    .right = at(i + 1, i + 1 < count),
                                    .up = at(i - numPerRow, i >= numPerRow),
                                    .down = at(i + numPerRow, i + numPerRow < count)};
-}
-
-void InventoryGridPopulator::SetActiveButton() {
-    if (!_firstButton) return;
-    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(_firstButton);
-    if (auto events = EventSystem::Current(); events && !ControllerInputManager::IsPointerBased())
-        events->Select(_firstButton);
 }

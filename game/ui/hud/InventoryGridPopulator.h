@@ -27,7 +27,6 @@ public:
 private:
     bool Shows(const Ref<Object>& orb) const;
     Ref<Object> MakeCard(const Ref<Object>& orb, int index);
-    void SetActiveButton();
     void SetupNavigation(const std::vector<Ref<Object>>& cards) const;
     Ref<Object> _firstButton;
 };
