@@ -2,6 +2,7 @@
 #include "engine/storage/Preferences.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/deck/DeckManager.h"
+#include "game/foundation/BackgroundData.h"
 #include "game/foundation/CurrencyManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/MapDataBattle.h"
@@ -40,6 +41,8 @@ void MapController::SetUpPreviousAndNextNodes(bool continued) {
     if (continued) // what was chosen before is not chosen again
         for (auto& node : _nodes) node->RestoreMapData();
     _nextNode->GenerateMapData();
+    if (auto minigame = As<MapDataPegMinigame>(_nextNode->mapData()); minigame && !backgroundData.empty())
+        minigame->bouncerPrefab = backgroundData[size_t(backgroundIndex)]->BouncerPrefab;
     StartInstancingNextNodesObjects(_nextNode);
 }
 

@@ -14,9 +14,9 @@ protected:
     static std::string Room() {
         auto data = StaticGameData::dataToLoad;
         auto& seeded = StaticGameData::seededNodeData;
-        std::string text = World::ActiveScene().name + " " + data->name + " on " +
-                           (data->background() ? data->background()->name : "nothing") + ", floor " +
-                           std::to_string(Map()->floorCount) + "\n";
+        std::string text = World::ActiveScene().name + " " + data->name + " on " + data->background()->name +
+                           ", floor " + std::to_string(Map()->floorCount) + "\n";
+        if (auto minigame = As<MapDataPegMinigame>(data)) text += minigame->bouncerPrefab->name + "\n";
         return text + (seeded ? Serializer::ToJson(seeded->GetSaveData()) : "-");
     }
 };
