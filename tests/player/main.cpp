@@ -23,12 +23,12 @@ struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0;
     std::optional<Class> playAs;
     std::string hand;
+    std::filesystem::path pictures;
 
     std::string HandOf(int game) const {
         static constexpr const char* hands[] = {"mouse", "touch", "pad"};
         return hand.empty() ? hands[game % 3] : hand;
     }
-    std::filesystem::path pictures;
 };
 
 Options ReadOptions(int count, char** arguments) {
