@@ -49,6 +49,10 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     for (auto way : {PadButton::Down, PadButton::Down}) Tap(Pad(way));
     Tap(Pad(PadButton::South));
     EXPECT_FALSE(OptionsOpen());
+    Tap(Pad(PadButton::South));
+    EXPECT_TRUE(OptionsOpen());
+    Tap(Pad(PadButton::East));
+    EXPECT_FALSE(OptionsOpen());
 
     for (int i = 0; i < 2; i++) Tap(Key("Space"));
     EXPECT_TRUE(OptionsOpen()); // where the pad has left it
