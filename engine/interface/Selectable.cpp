@@ -35,7 +35,7 @@ bool IsHidden(const Selectable& selectable) {
     Vec2 place = PlaceOf(selectable).Center();
     if (auto& clip = part->surroundings.clip; clip && !clip->Contains(place)) {
         place = clip->Center();
-        shown = selectable.object->GetInParents<Mask>()->object;
+        shown = part->graphic->object->GetInParents<Mask>()->object;
     }
     auto there = EventSystem::InterfaceAt(canvas->ToScreen(place));
     return !there.empty() && !there.front()->IsInside(*shown) && !shown->IsInside(*there.front());

@@ -104,9 +104,9 @@ public:
     bool AimAt(Vec2 place, const PachinkoBall& orb) override {
         Vec2 way = place - orb.object->Position(), aim = orb.aimVector();
         float degrees = std::atan2(Cross(aim, way), Dot(aim, way)) * 57.3f;
-        bool aims = std::abs(degrees) < 1.5f;
+        bool aims = std::abs(degrees) < 0.4f;
         // Slower as it comes near.
-        Push({aims ? 0 : std::copysign(std::clamp(std::abs(degrees) / 10, 0.35f, 1.0f), degrees), 0});
+        Push({aims ? 0 : std::copysign(std::clamp(std::abs(degrees) / 10, 0.25f, 1.0f), degrees), 0});
         return aims;
     }
     void Fire() override {
