@@ -229,7 +229,7 @@ void Player::ChooseRun() {
 void Player::ChooseReward() {
     Show("reward", 0.4f);
     static constexpr std::array Choices{"Onward", "Skip", "First", "Second", "Third", "Heal", "Upgrade"};
-    bool poor = CurrencyManager::GoldAmount() < BattleUpgradeCanvas::DEFAULT_HEAL_COST;
+    bool poor = CurrencyManager::Instance()->GoldAmount() < BattleUpgradeCanvas::DEFAULT_HEAL_COST;
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
     if (_hand.ClickButton(answer) || _hand.ClickButton("OrbCard(Clone)")) return;
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
