@@ -99,9 +99,13 @@ template Act
                 _childNodes @Visuals/n11:MapNode
         child n10 : Node
             MapNode
+                RoomType PEG_MINIGAME
+                isFixedNode true
                 _childNodes @Visuals/n12:MapNode
         child n11 : Node
             MapNode
+                RoomType PEG_MINIGAME
+                isFixedNode true
                 _childNodes @Visuals/n12:MapNode
         child n12 : Node
             MapNode
@@ -169,9 +173,17 @@ template Dagger : Orb
 template Keen : Orb
     PachinkoBall
         orbRarity RARE
+template Meadow
+template MeadowBouncer
+template Grove
+template GroveBouncer
 asset BackgroundData meadow
+    Background Meadow
+    BouncerPrefab MeadowBouncer
     lengthOfRooms 3
 asset BackgroundData grove
+    Background Grove
+    BouncerPrefab GroveBouncer
 asset MapDataTreasure chest
 asset MapDataShop shop
 asset MapDataBattle easy_1
