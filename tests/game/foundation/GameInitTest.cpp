@@ -1,6 +1,7 @@
 #include "game/foundation/GameInit.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/storage/Serializer.h"
+#include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/CurrencyManager.h"
@@ -10,6 +11,7 @@
 #include "game/foundation/RunStats.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapControllerSaveData.h"
 #include "game/map/MapNode.h"
@@ -19,6 +21,8 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
+#include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -176,16 +180,45 @@ protected:
     int errors = Log::ErrorCount();
 };
 
-TEST_F(RunsFromTheMenu, AreContinuedOnTheMap) {
+// Whatever was going on, the run comes back as it was on the map, and nothing else stays.
+TEST_F(RunsFromTheMenu, AreContinuedFromWhereverTheyWereLeft) {
     BeginRun();
     std::string begun = Run();
-    World::Find<PauseMenu>(true)->QuitToMenu();
-    Reach("MainMenu");
-    Click("Safe/Menu/Runs/Continue");
-    Reach("ForestMap");
-    SaveManager::RequestSave();
-    EXPECT_EQ(Run(), begun);
-    EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
+    const std::pair<const char*, std::function<void()>> moments[] = {
+        {"the map", [] {}},
+        {"the overview", [] { World::Find<MapButton>()->Get<Button>()->Click(); }},
+        {"the deck", [] { World::Find<DeckButton>()->Press(); }},
+        {"a pause", [] { World::Find<PauseMenu>()->SetPaused(true); }},
+        {"a battle", [this] { Reach("Battle"); }},
+        {"the rewards",
+         [this] {
+             Reach("Battle");
+             World::Find<BattleController>()->TriggerVictory();
+             FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+         }},
+        {"the last shot",
+         [this] {
+             Reach("Battle");
+             World::Find<BattleController>()->TriggerVictory();
+             FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+             World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
+             FramesUntil([] { return World::Find<BattleController>()->IsNavigating(); });
+         }},
+    };
+    for (auto& [place, getThere] : moments) {
+        SCOPED_TRACE(place);
+        getThere();
+        Frames(30);
+        World::Find<PauseMenu>(true)->QuitToMenu();
+        Reach("MainMenu");
+        EXPECT_FALSE(GameBlockingWindow::windowOpen() || BattleUpgradeCanvas::isOpen || PauseMenu::Paused);
+        EXPECT_EQ(Time::Scale(), 1);
+        Click("Safe/Menu/Runs/Continue");
+        Reach("ForestMap");
+        SaveManager::RequestSave();
+        EXPECT_EQ(Run(), begun);
+        EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
+    }
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
