@@ -19,6 +19,7 @@
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/foundation/CurrencyManager.h"
 #include "game/foundation/FloatVariable.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
@@ -458,7 +459,7 @@ void PlayerHealthController::CheckForBallwarkAchievement() {
         AchievementData::IsUnlocked(SHIELD_AMOUNT_AT_END_OF_BATTLE))
         return;
     AchievementManager::Instance()->UnlockAchievement(SHIELD_AMOUNT_AT_END_OF_BATTLE);
-    PersistentPlayerData::Instance().QueuedClassUnlocks.push_back(Class::Vuzoriva);
+    AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, Class::Vuzoriva);
 }
 
 void PlayerHealthController::CheckForSameTimeDeathAchievement(Ref<Enemy> enemy) {

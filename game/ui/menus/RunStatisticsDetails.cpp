@@ -233,7 +233,7 @@ void RunStatisticsDetails::CreateRelics(const RunStats& run) {
     auto list = std::make_shared<ImageCarousel::List>();
     for (auto effect : run.relics) {
         auto icon = loadoutRelicsPrefab->object->Copy(relicsParent)->Get<LoadoutIcon>();
-        icon->InitializeRelic(Content::Only<RelicManager>()->GetRelicForEffectFromAllData(effect));
+        icon->InitializeRelic(Relics()->GetRelicForEffectFromAllData(effect));
         icon->SetupTooltipEventsRelic();
         list->push_back(icon->object);
     }
