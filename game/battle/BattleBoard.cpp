@@ -38,8 +38,7 @@ void BattleController::ResetField(bool initialAssignment) {
         onRefreshPotionActivated();
     else if (_allPegs.size() > 1)
         _pegManager->ShuffleCritPegs();
-    if (Relics()->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING))
-        ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
+    if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
 }
 
 Routine BattleController::ResetFieldAtEndOfFrame(bool shufflePegs) {
@@ -53,9 +52,8 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
     if (battle) coins += Difficulty()->GetModifiedExternalGoldAdd(battle->availableGoldModifier);
     coins = std::max(coins, 0);
     int extra = 0;
-    if (Relics()->AttemptUseRelic(RelicEffect::ADDITIONAL_BATTLE_GOLD))
-        extra = RelicManager::START_WITH_EXTRA_COINS_AMOUNT;
-    if (Relics()->AttemptUseRelic(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
+    if (RelicFires(RelicEffect::ADDITIONAL_BATTLE_GOLD)) extra = RelicManager::START_WITH_EXTRA_COINS_AMOUNT;
+    if (RelicFires(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
         extra *= 3;
         coins *= 3;
     }
@@ -64,9 +62,8 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
 }
 
 void BattleController::CheckRelicsForStartingBombCount() {
-    int bombs =
-        Relics()->AttemptUseRelic(RelicEffect::ADDITIONAL_STARTING_BOMBS) ? RelicManager::ADDITIONAL_BOMB_AMOUNT : 0;
-    if (Relics()->AttemptUseRelic(RelicEffect::DOUBLE_BOMBS_ON_MAP))
+    int bombs = RelicFires(RelicEffect::ADDITIONAL_STARTING_BOMBS) ? RelicManager::ADDITIONAL_BOMB_AMOUNT : 0;
+    if (RelicFires(RelicEffect::DOUBLE_BOMBS_ON_MAP))
         bombs = int(_pegLayoutParent->GetAllInChildren<Bomb>().size()) + 2 * bombs;
     OnStartBattleWithBombs(bombs, 0);
     if (bombs > 0) _pegManager->ConvertPegsToBombs(bombs, false, true);
@@ -118,7 +115,7 @@ void BattleController::OnBombDeath(Ref<BombLob> bomb) {
     int64_t damage = GetBombDamage(bomb->isRigged);
     auto enemies = _enemyManager->Enemies;
     float volume = enemies.empty() ? 1 : 1 / float(enemies.size());
-    if (Relics()->AttemptUseRelic(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) {
+    if (RelicFires(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) {
         auto target = _targetingManager->currentTarget();
         if (!target || target->CurrentHealth <= 0) _targetingManager->AutoSelect();
         enemies = {_targetingManager->currentTarget()};
@@ -176,7 +173,7 @@ void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<E
     using Source = Enemy::EnemyDamageSource;
     auto hit = [&](const Ref<Enemy>& who) {
         float mod = who->bombDamageMod;
-        if (mod > 0 && mod < 1 && Relics()->RelicEffectActive(RelicEffect::NO_DAMAGE_REDUCTION)) mod = 1 / mod;
+        if (mod > 0 && mod < 1 && RelicActive(RelicEffect::NO_DAMAGE_REDUCTION)) mod = 1 / mod;
         who->Damage(damage, false, damageVol, mod, false, Source::Unspecified, true, false);
     };
     hit(enemy);
@@ -185,10 +182,8 @@ void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<E
     auto apply = [&](StatusEffectType type, int intensity, StatusEffectSource source) {
         enemy->ApplyStatusEffect(StatusEffect(type, intensity), source, true, false);
     };
-    if (Relics()->AttemptUseRelic(RelicEffect::BOMBS_APPLY_BLIND))
-        apply(StatusEffectType::Blind, 2, StatusEffectSource::PLAYER);
-    if (Relics()->AttemptUseRelic(RelicEffect::BOMBS_APPLY_POISON))
-        apply(StatusEffectType::Poison, 1, StatusEffectSource::PLAYER);
+    if (RelicFires(RelicEffect::BOMBS_APPLY_BLIND)) apply(StatusEffectType::Blind, 2, StatusEffectSource::PLAYER);
+    if (RelicFires(RelicEffect::BOMBS_APPLY_POISON)) apply(StatusEffectType::Poison, 1, StatusEffectSource::PLAYER);
     auto angered = enemy->Get<EnemyAddStrengthOnBombDetonate>();
     if (!angered || (angered->onlyRigged && !bomb->isRigged)) return;
     if (angered->allAllies)

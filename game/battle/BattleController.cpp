@@ -85,7 +85,7 @@ void BattleController::StepSpawning() {
 void BattleController::StepAwaitingShot() {
     if (_prevBattleState != State::AWAITING_SHOT && !_spawnAndAwaitShotFire) {
         OnStartedAwaitingShot();
-        Content::Only<RelicManager>()->ResetPerShotRelics();
+        Relics()->ResetPerShotRelics();
         OnRoundCountIncremented(++_roundCount);
     }
     _spawnAndAwaitShotFire = false;
@@ -124,7 +124,7 @@ void BattleController::StepAwaitingShotCompletion() {
 void BattleController::FollowShot() {
     bool inTime = _pachinkoShotTimer <= MAX_SHOT_LENGTH_SECONDS;
     _pachinkoShotTimer += Time::Delta();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (relics->RelicEffectActive(RelicEffect::INFLIGHT_DAMAGE) &&
         FloorToInt(_pachinkoShotTimer / RelicManager::INFLIGHT_DAMAGE_INTERVAL) > _inflightRelicProcCount) {
         relics->AttemptUseRelic(RelicEffect::INFLIGHT_DAMAGE);
@@ -212,7 +212,7 @@ void BattleController::StepAwaitingEnemyCleanup() {
 
 void BattleController::StepReloadEffects() {
     _reloadCount++;
-    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::DAMAGE_ENEMIES_ON_RELOAD)) DealCheeseDamage();
+    if (RelicFires(RelicEffect::DAMAGE_ENEMIES_ON_RELOAD)) DealCheeseDamage();
     _battleState = State::RELOAD_CORE;
 }
 

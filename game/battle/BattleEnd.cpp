@@ -7,17 +7,18 @@
 #include "game/battle/TargetingManager.h"
 #include "game/enemies/EnemyAddOns.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
-#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 
 void BattleController::TriggerVictory() {
     if (::PlayerHealthController::CurrentHealth() <= 0) return;
@@ -90,14 +91,14 @@ void BattleController::TriggerVictoryWithNoRewards() {
 }
 
 void BattleController::HandleEnemyDestruction(Ref<Enemy> enemy) {
-    if (std::find(_destroyedEnemies.begin(), _destroyedEnemies.end(), enemy) != _destroyedEnemies.end()) return;
+    if (Contains(_destroyedEnemies, enemy)) return;
     _destroyedEnemies.push_back(enemy);
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (enemy->Get<WinWhenDestroyed>()) _victoryTriggeringEnemyKilled = true;
     if (!enemy->Get<EnemySubcomponent>() && relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_ENEMY_KILLED))
         ResetField(false);
     const auto& enemies = _enemyManager->Enemies;
-    if (std::find(enemies.begin(), enemies.end(), enemy) != enemies.end()) {
+    if (Contains(enemies, enemy)) {
         _targetingManager->RemoveDeadEnemyFromTargets(enemy);
         _enemyManager->RemoveEnemy(enemy);
         enemy->object->SetActive(false);
@@ -159,7 +160,7 @@ void BattleController::ResetNavigationAfterFailure() {
 void BattleController::NavigationSuccessful() {
     NavOnlyController::NavigationTriggered();
     _battleState = BattleState::NAVIGATION_COMPLETE;
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (relics->RelicEffectActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
         relics->SetRemainingCountdownForRelic(
             RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES,

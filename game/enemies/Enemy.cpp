@@ -25,7 +25,7 @@
 
 REGISTER(Enemy);
 
-bool Enemy::Fires(RelicEffect relic) { return Content::Only<RelicManager>()->AttemptUseRelic(relic); }
+bool Enemy::Fires(RelicEffect relic) { return RelicFires(relic); }
 
 void Enemy::Created() {
     _limitDamage = Get<LimitDamageTaken>();
@@ -142,8 +142,7 @@ float Enemy::ChooseMaxHealth() {
         upgrade->Upgrade();
         _maxHealth = upgrade->GetUpgradedMaxHealth();
     }
-    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::RANDOM_ENEMY_HEALTH))
-        return std::ceil(Random.Range(1.0f, 2.5f * _maxHealth));
+    if (RelicActive(RelicEffect::RANDOM_ENEMY_HEALTH)) return std::ceil(Random.Range(1.0f, 2.5f * _maxHealth));
     return _maxHealth;
 }
 

@@ -6,6 +6,7 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
@@ -155,7 +156,7 @@ void Enemy::TriggerEntered(const Contact& contact) {
 
 void Enemy::HandleShot(const ShotBehavior& shot) {
     const auto& struck = shot.enemiesActuallyHitByShot();
-    if (!Lives() || std::find(struck.begin(), struck.end(), Ref<Enemy>(this)) == struck.end()) return;
+    if (!Lives() || !Contains(struck, Ref<Enemy>(this))) return;
     int reflected = GetEffectIntensity(StatusEffectType::Reflect) - GetEffectIntensity(StatusEffectType::Transpherency);
     if (reflected > 0 && !shot.isReverseAttack()) {
         float damage = std::floor(shot.shotDamage() * shot.shotDamageMod() * float(reflected) * 0.01f);

@@ -5,6 +5,7 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/foundation/ClassProgress.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
@@ -14,11 +15,6 @@ using Type = StatusEffectType;
 using Id = AchievementData::AchievementId;
 
 namespace {
-
-void QueueZarirode() {
-    auto& queued = PersistentPlayerData::Instance().QueuedClassUnlocks;
-    if (std::find(queued.begin(), queued.end(), Class::Zarirode) == queued.end()) queued.push_back(Class::Zarirode);
-}
 
 // Enough poison over all runs unlocks a class.
 void CountPoison(int intensity) {
@@ -33,7 +29,7 @@ void CheckPoisonAchievement(const StatusEffect& effect) {
         AchievementData::IsUnlocked(Id::POISON_AMOUNT_ON_ENEMY) || !AchievementManager::AchievementsOn)
         return;
     AchievementManager::Instance()->UnlockAchievement(Id::POISON_AMOUNT_ON_ENEMY);
-    QueueZarirode();
+    AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, Class::Zarirode);
 }
 
 }
@@ -65,7 +61,7 @@ void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource sour
     if (type == Type::None || intensity <= 0) return;
     if (_statusEffectImmunities) {
         const auto& immune = _statusEffectImmunities->Immunities;
-        if (std::find(immune.begin(), immune.end(), type) != immune.end()) return;
+        if (Contains(immune, type)) return;
     }
     bool debuff = StatusEffect::IsStatusEffectDebuff(type);
     if (debuff && Fires(RelicEffect::INCREASE_NEGATIVE_STATUS)) intensity += 1;
@@ -145,7 +141,7 @@ void Enemy::AddMultipleBuffs(std::vector<StatusEffect> effects, StatusEffectSour
 
 // Poison can kill, and what follows from that may add to the list: whatever comes now waits for the next turn.
 bool Enemy::ResolveStatusEffects() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     bool hurt = false;
     for (const StatusEffect& listed : StatusEffects()) {
         Type type = listed.EffectType;

@@ -103,7 +103,7 @@ void OrbserverSwordProjectile::Disabled() {
 }
 
 void RandomRelicAttack::Started() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     auto rare = relics->RareRelicPool;
     ListExtensions::Shuffle(rare);
     for (const auto& relic : rare) {

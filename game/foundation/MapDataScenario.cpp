@@ -14,7 +14,7 @@ REGISTER(MapDataScenario);
 static bool Holds(ScenarioPreReq wanted, const MapController& map, const Ref<MapNode>& node, float currentHealth,
                   float maxHealth) {
     auto deck = Content::Only<DeckManager>();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     int gold = CurrencyManager::Instance()->GoldAmount();
     switch (wanted) {
         using enum ScenarioPreReq;

@@ -150,7 +150,7 @@ static std::pair<float, float> MimicRollAndChance(const SeededMapNodeData* seede
 void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
     bool event = node->RoomType == RoomType::SCENARIO || node->RoomType == RoomType::UNKNOWN ||
                  node->RoomType == RoomType::PEG_MINIGAME;
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (event && relics->AttemptUseRelic(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
         auto purse = CurrencyManager::Instance();
         int gold = CeilToInt(float(purse->GoldAmount()) * 0.2f);

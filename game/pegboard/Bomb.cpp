@@ -27,7 +27,7 @@ Routine Bomb::StartUp() {
     _collider = _trigger = Get<Collider>();
     _audioSource = Get<SoundSource>();
     if (_collider) _untouchedMaterial = _collider->Material();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED)) ConvertToRigged();
     if (relics->RelicEffectActive(RelicEffect::BOMBS_ONE_HIT)) {
         HitCount = 1;
@@ -110,7 +110,7 @@ void Bomb::PlaySound(const SoundClip* PegSfx::*sound) const {
 }
 
 void Bomb::Detonate() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     relics->AttemptUseRelic(RelicEffect::BOMBS_ONE_HIT);
     _detonated = _detonatedThisTurn = true;
 
@@ -140,7 +140,7 @@ void Bomb::Reset() {
         _collider->SetEnabled(true);
         _collider->SetMaterial(_untouchedMaterial);
     }
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     HitCount = relics->RelicEffectActive(RelicEffect::BOMBS_ONE_HIT) ? 1 : 0;
     if (isRigged && !relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED)) ConvertFromRigged();
     ShowHits();

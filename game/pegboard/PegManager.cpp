@@ -24,8 +24,6 @@ namespace {
 
 std::shared_ptr<RunStats> Run() { return StaticGameData::CurrentRunStats; }
 
-bool Holds(const PegManager::Pegs& pegs, const Ref<Peg>& peg) { return std::ranges::find(pegs, peg) != pegs.end(); }
-
 void AnnounceConversion(const Ref<Peg>& peg, PegType type, bool rigged = false) {
     Peg::OnPegTypeConverted(type, peg->GetCenterOfPeg(), rigged);
 }
@@ -123,7 +121,7 @@ void PegManager::HandlePegActivated(PegType type, Ref<Peg> peg) {
     auto run = Run();
     if (run) run->pegsHit++;
     if (peg && BattleController::CurrentBattleState() != BattleController::BattleState::AWAITING_SHOT &&
-        peg->IsDelayedDeath() && !Holds(delayedDeathPegs, peg))
+        peg->IsDelayedDeath() && !Contains(delayedDeathPegs, peg))
         delayedDeathPegs.push_back(peg);
     if (type == PegType::RESET) {
         if (run) run->pegsHitRefresh++;
@@ -131,7 +129,7 @@ void PegManager::HandlePegActivated(PegType type, Ref<Peg> peg) {
         std::erase(_resetPegs, peg);
     } else if (type == PegType::CRIT) {
         if (run) run->pegsHitCrit++;
-        if (Relics()->RelicEffectActive(RelicEffect::CRIT_ALSO_REFRESH)) _lastHitResetPeg = peg;
+        if (RelicActive(RelicEffect::CRIT_ALSO_REFRESH)) _lastHitResetPeg = peg;
         std::erase(_critPegs, peg);
     }
 }
@@ -265,10 +263,10 @@ int PegManager::ConvertRegularBombsToRigged(int numToConvert) {
 }
 
 void PegManager::OnExternalBombCreatedNotification() {
-    if (!Relics()->AttemptUseRelic(RelicEffect::CREATE_ADDITIONAL_BOMB)) return;
+    if (!RelicFires(RelicEffect::CREATE_ADDITIONAL_BOMB)) return;
     Pegs candidates = GetAllActiveAndValidConversionPegsForType(PegType::BOMB);
     if (auto peg = CreateSpecialPeg(PegType::BOMB, candidates, true))
-        AnnounceConversion(peg, PegType::BOMB, Relics()->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+        AnnounceConversion(peg, PegType::BOMB, RelicActive(RelicEffect::ALL_BOMBS_RIGGED));
 }
 
 // Critical and refresh pegs
@@ -294,7 +292,7 @@ void PegManager::SortForSeededChoice(Pegs& pegs) {
 
 bool PegManager::IsPegActiveAndAValidConversionPegForType(const Ref<Peg>& p, PegType pegType, const Pegs* avoidPegs) {
     return p && !p->IsDisabled() && p->object->ActiveInHierarchy() && p->SupportsPegType(pegType, SlimeType::None) &&
-           !(avoidPegs && Holds(*avoidPegs, p));
+           !(avoidPegs && Contains(*avoidPegs, p));
 }
 
 PegManager::Pegs PegManager::GetAllActiveAndValidConversionPegsForType(PegType pegType, const Pegs* avoidPegs) const {
@@ -360,13 +358,13 @@ void PegManager::ShufflePegs(Pegs& list, PegType type, bool resetPrevious) {
 }
 
 void PegManager::ShuffleCritPegs() {
-    ShufflePegs(_critPegs, PegType::CRIT, !Relics()->AttemptUseRelic(RelicEffect::DUPLICATE_SPECIAL_PEGS));
+    ShufflePegs(_critPegs, PegType::CRIT, !RelicFires(RelicEffect::DUPLICATE_SPECIAL_PEGS));
 }
 
 void PegManager::ShuffleSpecialPegs(bool forceRefresh) {
     ShuffleCritPegs();
-    if (forceRefresh || Relics()->RelicEffectActive(RelicEffect::SHUFFLE_REFRESH_PEG))
-        ShufflePegs(_resetPegs, PegType::RESET, !Relics()->AttemptUseRelic(RelicEffect::DUPLICATE_SPECIAL_PEGS));
+    if (forceRefresh || RelicActive(RelicEffect::SHUFFLE_REFRESH_PEG))
+        ShufflePegs(_resetPegs, PegType::RESET, !RelicFires(RelicEffect::DUPLICATE_SPECIAL_PEGS));
     OnSpecialPegsShuffled();
 }
 
@@ -402,7 +400,7 @@ PegManager::Pegs PegManager::CreateBonusSpecialPegs(PegType pegType, int number)
 void PegManager::DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd) {
     PegType type = peg->pegType;
     Pegs& list = type == PegType::CRIT ? _critPegs : _resetPegs;
-    if (!peg->IsSpecialPeg() || !Holds(list, peg)) {
+    if (!peg->IsSpecialPeg() || !Contains(list, peg)) {
         Log::Warning("Tried to duplicate a non special peg.");
         return;
     }
@@ -419,15 +417,14 @@ void PegManager::DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd) 
 }
 
 void PegManager::HandlePegCollisionHit(PegType type, Ref<Peg> peg) {
-    if (type != PegType::CRIT || peg->isBonusSpecialPeg ||
-        !Relics()->AttemptUseRelic(RelicEffect::HITTING_CRIT_ADDS_TEMP_CRITS))
+    if (type != PegType::CRIT || peg->isBonusSpecialPeg || !RelicFires(RelicEffect::HITTING_CRIT_ADDS_TEMP_CRITS))
         return;
     for (const auto& made : CreateBonusSpecialPegs(PegType::CRIT, 2)) AnnounceConversion(made, PegType::CRIT);
 }
 
 // Fewer critical pegs for orbs that lose by them, more for all others.
 void PegManager::ResolveCritiqualibriumRelic(Ref<Attack> currentOrbAttack) {
-    if (!Relics()->AttemptUseRelic(RelicEffect::ADD_OR_REMOVE_CRIT)) return;
+    if (!RelicFires(RelicEffect::ADD_OR_REMOVE_CRIT)) return;
     bool losesByCrits = currentOrbAttack && currentOrbAttack->GetModifiedDamagePerPeg(1, true) <
                                                 currentOrbAttack->GetModifiedDamagePerPeg(0, true);
     int target = GetPegCount(PegType::CRIT) + (losesByCrits ? -1 : 1);
@@ -573,7 +570,7 @@ PegManager::Pegs PegManager::GetPegsToTurnIntoDullPegs(int amount, bool canDullP
     });
     for (const auto& peg : source) {
         if (int(converted.size()) >= amount) break;
-        if (!Holds(converted, peg)) convert(peg);
+        if (!Contains(converted, peg)) convert(peg);
     }
     return converted;
 }
@@ -581,7 +578,7 @@ PegManager::Pegs PegManager::GetPegsToTurnIntoDullPegs(int amount, bool canDullP
 PegManager::Pegs PegManager::GetPegsToTurnIntoSpinfectionPegs(int amount, const Pegs* pegsList) {
     Pegs chosen, candidates = GetAllActiveAndValidConversionPegsForType(PegType::SPINFECTION);
     if (pegsList && !pegsList->empty())
-        std::erase_if(candidates, [&](const Ref<Peg>& peg) { return !Holds(*pegsList, peg); });
+        std::erase_if(candidates, [&](const Ref<Peg>& peg) { return !Contains(*pegsList, peg); });
     for (; amount > 0 && !candidates.empty(); amount--) {
         int index = Random.Range(0, int(candidates.size()));
         chosen.push_back(candidates[size_t(index)]);

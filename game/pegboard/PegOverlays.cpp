@@ -85,7 +85,7 @@ Routine PegCoinOverlay::CollectOverTime(int num) {
 }
 
 void PegCoinOverlay::TriggerCoinCollected() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     using State = BattleController::BattleState;
     State state = BattleController::CurrentBattleState();
     int gold = 1;

@@ -71,7 +71,7 @@ void RegularPeg::ContactBegan(const Contact& contact) {
 
 void RegularPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) {
     if (!pachinko) return;
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     bool solid = cType == CollisionType::COLLIDER;
     if (pachinko->IsDummy) {
         if (solid && MeteoriteWouldPush(*pachinko)) Push(pachinko, object->Position(), BOMB_RELIC_FLING_FORCE);
@@ -130,7 +130,7 @@ bool RegularPeg::IsIgnoredBy(const PachinkoBall& pachinko) const {
 }
 
 void RegularPeg::PegActivated(bool playAudio, bool forcePop) {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (!object->ActiveInHierarchy()) return;
     if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
 
@@ -167,7 +167,7 @@ bool RegularPeg::ShouldPopPegOnHit() {
     if (PegTypeIndestructible(pegType) || IsPopped() || _shielded) return false;
     if (FragileFromSlime() || _numBounces >= BouncesToPop - 1) return true;
     if (_blockPoppingFromThisHit || IndestructibleFromSlime()) return false;
-    return !Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::UNPOPPABLE_PEGS);
+    return !RelicActive(RelicEffect::UNPOPPABLE_PEGS);
 }
 
 void RegularPeg::PopPeg() {
@@ -254,8 +254,7 @@ void RegularPeg::CheckPegSlimeShineEnabled() {
 // Coming back
 
 void RegularPeg::SoftReset() {
-    bool crit = pegType == PegType::CRIT && !isBonusSpecialPeg &&
-                !Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::DUPLICATE_SPECIAL_PEGS);
+    bool crit = pegType == PegType::CRIT && !isBonusSpecialPeg && !RelicActive(RelicEffect::DUPLICATE_SPECIAL_PEGS);
     if (!IsDisabled() && (pegType == PegType::REGULAR || crit))
         Reset(false);
     else

@@ -240,6 +240,8 @@ void Player::ChooseReward() {
 void Player::Leave() {
     if (PauseMenu::Paused)
         _hand.ClickButton("ToMenu");
+    else if (PauseMenu::PauseBlock)
+        Go(); // the run is over already
     else
         _hand.Type("Escape");
 }

@@ -56,7 +56,7 @@ void FlyingCoinEffect::Arrive(const Ref<Peg>& peg) {
         peg->AddCoin(false);
         return;
     }
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     bool navigating = !BattleController::BattleActive ||
                       BattleController::CurrentBattleState() == BattleController::BattleState::NAVIGATION;
     int amount = navigating && relics->AttemptUseRelic(RelicEffect::INCREASED_NAV_GOLD) ? 4 : 1;

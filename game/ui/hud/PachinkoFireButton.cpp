@@ -6,7 +6,7 @@
 REGISTER(PachinkoFireButton);
 
 void PachinkoFireButton::FireButtonDepressed() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (BattleController::PreBattlePause || (!relics->RelicEffectActive(RelicEffect::AIM_LIMITER) &&
                                              !relics->RelicEffectActive(RelicEffect::AIM_LIMITER_MULTIBALL)))
         return;
