@@ -143,23 +143,21 @@ void BattleController::DealRiggedBombSelfDamage() {
 }
 
 int BattleController::GetBombDamage(bool rigged) const {
-    auto relics = Relics();
     int damage = Difficulty()->DecreasedBombDamage() ? (rigged ? RiredavurRiggedBombDamage : RiredavurBombDamage)
                                                      : (rigged ? BaseRiggedBombDamage : BaseBombDamage);
-    if (relics->AttemptUseRelic(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += 10;
-    if (relics->AttemptUseRelic(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += 20;
-    if (rigged && relics->AttemptUseRelic(RelicEffect::ALL_BOMBS_RIGGED)) damage *= 2;
-    if (relics->RelicEffectActive(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG)) damage *= 2;
-    if (relics->RelicEffectActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= 4;
-    if (relics->AttemptUseRelic(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = RoundToInt(float(damage) * 0.25f);
+    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += 10;
+    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += 20;
+    if (rigged && RelicFires(RelicEffect::ALL_BOMBS_RIGGED)) damage *= 2;
+    if (RelicActive(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG)) damage *= 2;
+    if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= 4;
+    if (RelicFires(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = RoundToInt(float(damage) * 0.25f);
     return std::max(damage, 0);
 }
 
 float BattleController::GetRiggedBombSelfDamage() const {
-    auto relics = Relics();
     int damage = Difficulty()->IncreasedRiggedDamage() ? RiggedBombRiredavurSelfDamage : RiggedBombSelfDamage;
-    if (relics->RelicEffectActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
-    if (relics->RelicEffectActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
+    if (RelicActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
+    if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
     auto drawn = _activePachinkoBall ? _activePachinkoBall->Get<ReduceRiggedDamageThisTurn>() : nullptr;
     if (drawn) damage -= drawn->reductionAmount;
     for (const auto& orb : Content::Only<DeckManager>()->battleDeck)

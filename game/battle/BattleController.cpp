@@ -124,10 +124,9 @@ void BattleController::StepAwaitingShotCompletion() {
 void BattleController::FollowShot() {
     bool inTime = _pachinkoShotTimer <= MAX_SHOT_LENGTH_SECONDS;
     _pachinkoShotTimer += Time::Delta();
-    auto relics = Relics();
-    if (relics->RelicEffectActive(RelicEffect::INFLIGHT_DAMAGE) &&
+    if (RelicActive(RelicEffect::INFLIGHT_DAMAGE) &&
         FloorToInt(_pachinkoShotTimer / RelicManager::INFLIGHT_DAMAGE_INTERVAL) > _inflightRelicProcCount) {
-        relics->AttemptUseRelic(RelicEffect::INFLIGHT_DAMAGE);
+        RelicFires(RelicEffect::INFLIGHT_DAMAGE);
         _inflightRelicProcCount++;
         GrantAdditionalBasicPeg({}, 1, 0);
     }

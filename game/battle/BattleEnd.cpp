@@ -93,10 +93,8 @@ void BattleController::TriggerVictoryWithNoRewards() {
 void BattleController::HandleEnemyDestruction(Ref<Enemy> enemy) {
     if (Contains(_destroyedEnemies, enemy)) return;
     _destroyedEnemies.push_back(enemy);
-    auto relics = Relics();
     if (enemy->Get<WinWhenDestroyed>()) _victoryTriggeringEnemyKilled = true;
-    if (!enemy->Get<EnemySubcomponent>() && relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_ENEMY_KILLED))
-        ResetField(false);
+    if (!enemy->Get<EnemySubcomponent>() && RelicFires(RelicEffect::REFRESH_BOARD_ON_ENEMY_KILLED)) ResetField(false);
     const auto& enemies = _enemyManager->Enemies;
     if (Contains(enemies, enemy)) {
         _targetingManager->RemoveDeadEnemyFromTargets(enemy);
@@ -105,8 +103,7 @@ void BattleController::HandleEnemyDestruction(Ref<Enemy> enemy) {
         if (enemies.empty()) _forceEarlySpawn = true;
     }
     if (!Has(enemy->enemyTypes, Enemy::EnemyType::Minion) && enemy->CurrentHealth <= 0 &&
-        ::PlayerHealthController::CurrentHealth() >= 0 &&
-        relics->AttemptUseRelic(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT))
+        ::PlayerHealthController::CurrentHealth() >= 0 && RelicFires(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT))
         _pegManager->ConvertPegToMaxHpPeg(1);
     if (enemy->ActiveAndEnabled()) enemy->object->SetActive(false);
 }
@@ -161,7 +158,7 @@ void BattleController::NavigationSuccessful() {
     NavOnlyController::NavigationTriggered();
     _battleState = BattleState::NAVIGATION_COMPLETE;
     auto relics = Relics();
-    if (relics->RelicEffectActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
+    if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
         relics->SetRemainingCountdownForRelic(
             RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES,
             _playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion));

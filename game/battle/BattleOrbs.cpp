@@ -176,15 +176,14 @@ void BattleController::SwapDamageReductionSlime() {
 void BattleController::ShotFired(Vec2 aimVector) {
     _shotCount++;
     if (IsNavigating()) return;
-    auto relics = Relics();
     auto orb = ActiveOrb();
     _hasRemovedDamageReductionSlimeThisTurn = false;
     PlayerHealthController->HideSelfDamagePreview();
-    if (relics->AttemptUseRelic(RelicEffect::MINIMUM_PEGS))
+    if (RelicFires(RelicEffect::MINIMUM_PEGS))
         for (int i = 0; i < 5; i++) AddPeg(1, 0);
-    if (relics->RelicEffectActive(RelicEffect::DIRECT_DAMAGE)) _damageBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
-    if (relics->AttemptUseRelic(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
-    relics->AttemptUseRelic(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
+    if (RelicActive(RelicEffect::DIRECT_DAMAGE)) _damageBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
+    if (RelicFires(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
+    RelicFires(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
 
     _battleState = BattleState::AWAITING_SHOT_COMPLETION;
     _previousAimVector = _lastShotAimVector = aimVector;
@@ -201,11 +200,11 @@ void BattleController::ShotFired(Vec2 aimVector) {
     if (!_activePachinkoBall) return; // the player didn't survive them
     if (_activePachinkoBall->Get<RefreshBoardOnFired>()) ResetField(false);
     if (PlayerHealthController->playerHealthPercent() <= RelicManager::GUARANTEED_CRIT_HEALTH_PERCENT &&
-        relics->AttemptUseRelic(RelicEffect::LOW_HEALTH_GUARANTEED_CRIT))
+        RelicFires(RelicEffect::LOW_HEALTH_GUARANTEED_CRIT))
         ActivateCritWithText();
     float drawn = Random.Value();
     if (drawn <= float(_playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion)) * 0.02f &&
-        relics->AttemptUseRelic(RelicEffect::BALLUSION_GUARANTEED_CRIT))
+        RelicFires(RelicEffect::BALLUSION_GUARANTEED_CRIT))
         ActivateCritWithText();
     Deck()->ModifyStatsOnFire(_activePachinkoBall);
 }
@@ -265,9 +264,7 @@ void BattleController::RemoveOrbFromDeck(Ref<Object> orb) {
 }
 
 int BattleController::MaxDiscardedShots() const {
-    auto relics = Relics();
-    return (relics->RelicEffectActive(RelicEffect::NO_DISCARD) ? 0 : 1) +
-           (relics->RelicEffectActive(RelicEffect::ADDITIONAL_DISCARD) ? 1 : 0);
+    return (RelicActive(RelicEffect::NO_DISCARD) ? 0 : 1) + (RelicActive(RelicEffect::ADDITIONAL_DISCARD) ? 1 : 0);
 }
 
 void BattleController::AttemptOrbDiscard() {
@@ -355,17 +352,16 @@ void BattleController::EnsureRefreshPeg() {
 }
 
 void BattleController::ShuffleDeck() {
-    auto relics = Relics();
-    if (relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_RELOAD)) ResetField(false);
-    if (relics->AttemptUseRelic(RelicEffect::STR_ON_RELOAD)) GivePlayer(StatusEffectType::Strength, 2);
-    if (relics->AttemptUseRelic(RelicEffect::BAL_ON_RELOAD)) GivePlayer(StatusEffectType::Balance, 2);
-    if (relics->AttemptUseRelic(RelicEffect::NO_DISCARD))
+    if (RelicFires(RelicEffect::REFRESH_BOARD_ON_RELOAD)) ResetField(false);
+    if (RelicFires(RelicEffect::STR_ON_RELOAD)) GivePlayer(StatusEffectType::Strength, 2);
+    if (RelicFires(RelicEffect::BAL_ON_RELOAD)) GivePlayer(StatusEffectType::Balance, 2);
+    if (RelicFires(RelicEffect::NO_DISCARD))
         GivePlayer(StatusEffectType::Balance, RelicManager::SEALED_CONVICTION_BALLANCE);
     NumShotsDiscarded = 0;
     OnDeckShuffled();
     OnReloadStarted();
     Deck()->ShuffleBattleDeck();
-    bool rollDamage = relics->AttemptUseRelic(RelicEffect::RANDOMLY_ROLL_DAMAGE);
+    bool rollDamage = RelicFires(RelicEffect::RANDOMLY_ROLL_DAMAGE);
     for (auto& orb : Deck()->shuffledDeck) {
         auto attack = orb->Get<Attack>();
         if (rollDamage) attack->SetRandomRolledDamage();

@@ -271,8 +271,8 @@ Routine BattleController::OpenBattle() {
 void BattleController::PrepareRelicsAndDeck() {
     auto relics = Relics();
     auto deck = Content::Only<DeckManager>();
-    if (relics->AttemptUseRelic(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
-    if (relics->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
+    if (RelicFires(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
+    if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
     relics->ResetBattleRelics();
     relics->UpdateHealthDependentRelics();
     relics->UpdatePrimeRodRelic(_shotCount);
@@ -283,6 +283,6 @@ void BattleController::PrepareRelicsAndDeck() {
         attack->SetRandomRolledDamage();
     }
     _playerStatusEffectController->ApplyStartingBonuses();
-    if (relics->AttemptUseRelic(RelicEffect::START_WITH_BALLWARK_FOR_ORBS_IN_DECK))
+    if (RelicFires(RelicEffect::START_WITH_BALLWARK_FOR_ORBS_IN_DECK))
         GivePlayer(StatusEffectType::Ballwark, deck->GetStartWithBallwarkAmount());
 }

@@ -243,16 +243,15 @@ Routine BattleController::ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihi
 
 void BattleController::HandleCoinCollected(Vec3) {
     if (IsNavigating()) return;
-    auto relics = Relics();
-    if (relics->AttemptUseRelic(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
-        bool direct = relics->RelicEffectActive(RelicEffect::DIRECT_DAMAGE);
+    if (RelicFires(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
+        bool direct = RelicActive(RelicEffect::DIRECT_DAMAGE);
         int64_t damage =
             _attackManager->GetCurrentDamage(direct ? _cactusDamageTally : _pegMultiplierDamageTally, _damageMultiplier,
                                              direct ? _cactusDamageBonus : _damageBonus, _criticalHitCount, false);
         TargetingManager::OnDamageTargetedEnemy(damage, Enemy::EnemyDamageSource::RelicChip);
     }
-    if (relics->AttemptUseRelic(RelicEffect::COINS_TO_CRITS)) ActivateCrit();
-    if (relics->AttemptUseRelic(RelicEffect::COINS_PROVIDE_BALLUSION))
+    if (RelicFires(RelicEffect::COINS_TO_CRITS)) ActivateCrit();
+    if (RelicFires(RelicEffect::COINS_PROVIDE_BALLUSION))
         GivePlayer(StatusEffectType::Ballusion, RelicManager::COINS_PROVIDE_BALLUSION_AMOUNT);
 }
 

@@ -25,8 +25,6 @@
 
 REGISTER(Enemy);
 
-bool Enemy::Fires(RelicEffect relic) { return RelicFires(relic); }
-
 void Enemy::Created() {
     _limitDamage = Get<LimitDamageTaken>();
     _prevMeleeAttackDamage = DamagePerMeleeAttack;
@@ -88,7 +86,7 @@ void Enemy::Initialize(Ref<EnemyManager> enemyManager, const std::string& enemyN
     OnEnemySpawned(this);
     UpdateHealthBar();
     SetHealthAnim();
-    if (Fires(RelicEffect::START_WITH_EXPLOITABALL))
+    if (RelicFires(RelicEffect::START_WITH_EXPLOITABALL))
         ApplyStatusEffect(StatusEffect(StatusEffectType::Exploitaball, 3), StatusEffectSource::PLAYER);
     if (StaticGameData::CurrentRunStats) StaticGameData::CurrentRunStats->AddEnemyCount(enemyName);
     if (auto data = Data()) data->Seen = true;

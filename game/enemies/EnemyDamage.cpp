@@ -13,6 +13,7 @@
 #include "game/input/ControllerVibration.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RelicEffect.h"
+#include "game/relics/RelicManager.h"
 #include "game/ui/hud/DamageCountDisplay.h"
 #include "game/ui/hud/FloatingText.h"
 #include "game/ui/hud/ReturnCameraToDefaultPos.h"
@@ -44,8 +45,8 @@ void Enemy::DealTargetedAttackDamage(int64_t damage, float modifier, int critCou
 
 void Enemy::DamageWithTypeMods(int64_t damage, float modifier, int critCount, EnemyDamageSource damageSource,
                                bool dealMaxHPDamage) {
-    if (Has(enemyTypes, EnemyType::Slime) && Fires(RelicEffect::DAMAGE_BONUS_SLIME_FLAT)) damage += 10;
-    if (Has(enemyTypes, EnemyType::Plant) && Fires(RelicEffect::DAMAGE_BONUS_PLANT_FLAT)) damage += 10;
+    if (Has(enemyTypes, EnemyType::Slime) && RelicFires(RelicEffect::DAMAGE_BONUS_SLIME_FLAT)) damage += 10;
+    if (Has(enemyTypes, EnemyType::Plant) && RelicFires(RelicEffect::DAMAGE_BONUS_PLANT_FLAT)) damage += 10;
     if (critCount > 0)
         damage += Saturate<int64_t>(std::ceil(StatusEffectData::EXPLOITABALL_BONUS_DAMAGE_PER_STACK * float(damage) *
                                               float(GetEffectIntensity(StatusEffectType::Exploitaball))));

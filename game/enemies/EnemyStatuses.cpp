@@ -64,9 +64,9 @@ void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource sour
         if (Contains(immune, type)) return;
     }
     bool debuff = StatusEffect::IsStatusEffectDebuff(type);
-    if (debuff && Fires(RelicEffect::INCREASE_NEGATIVE_STATUS)) intensity += 1;
+    if (debuff && RelicFires(RelicEffect::INCREASE_NEGATIVE_STATUS)) intensity += 1;
     if (Get<EnemyGetsDoubleStats>()) intensity = Saturate(int64_t(intensity) * 2);
-    if (source == StatusEffectSource::PLAYER && Fires(RelicEffect::DOUBLE_STATUS_EFFECTS))
+    if (source == StatusEffectSource::PLAYER && RelicFires(RelicEffect::DOUBLE_STATUS_EFFECTS))
         intensity = Saturate(int64_t(intensity) * 2);
     if (type == Type::Poison) CountPoison(intensity);
     if (debuff) OnNegativeStatusEffectAdded(statusEffect);
@@ -90,7 +90,7 @@ void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource sour
 // One relic lets blindness and thorns come together.
 void Enemy::CheckKnockOnEffects(StatusEffectType applied) {
     if (applied != Type::Blind && applied != Type::Thorned) return;
-    if (!Fires(RelicEffect::BLIND_BRAMBLE_COMBO)) return;
+    if (!RelicFires(RelicEffect::BLIND_BRAMBLE_COMBO)) return;
     if (applied == Type::Thorned)
         ApplyStatusEffect(StatusEffect(Type::Blind, 10), StatusEffectSource::PLAYER, false);
     else if (!HasEffect(Type::Thorned))
@@ -141,22 +141,21 @@ void Enemy::AddMultipleBuffs(std::vector<StatusEffect> effects, StatusEffectSour
 
 // Poison can kill, and what follows from that may add to the list: whatever comes now waits for the next turn.
 bool Enemy::ResolveStatusEffects() {
-    auto relics = Relics();
     bool hurt = false;
     for (const StatusEffect& listed : StatusEffects()) {
         Type type = listed.EffectType;
         if (type == Type::Poison) {
-            float multiplier = relics->RelicEffectActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
+            float multiplier = RelicActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
             int damage = RoundToInt(multiplier * StatusEffectData::POISON_DAMAGE_MULTIPLIER * float(listed.Intensity));
             Damage(damage, false, 1, 1, true, EnemyDamageSource::StatusEffect, false, false);
             hurt = true;
         }
         if (!StatusEffect::IsStatusEffectPerishable(type)) continue;
         if (type == Type::Thorned) CheckBramble(listed.Intensity);
-        if (type == Type::Poison && Fires(RelicEffect::SPINFECTION_INC_OVER_TIME)) {
-            int growth = Fires(RelicEffect::INCREASE_NEGATIVE_STATUS) ? 2 : 1;
+        if (type == Type::Poison && RelicFires(RelicEffect::SPINFECTION_INC_OVER_TIME)) {
+            int growth = RelicFires(RelicEffect::INCREASE_NEGATIVE_STATUS) ? 2 : 1;
             if (Get<EnemyGetsDoubleStats>()) growth *= 2;
-            if (Fires(RelicEffect::DOUBLE_STATUS_EFFECTS)) growth *= 2;
+            if (RelicFires(RelicEffect::DOUBLE_STATUS_EFFECTS)) growth *= 2;
             if (StatusEffect* poison = Find(type)) poison->Intensity += growth;
         } else if (StatusEffect* effect = Find(type); effect && !Get<StatusEffectsDontDecrease>()) {
             effect->Intensity--;

@@ -107,7 +107,7 @@ void RandomRelicAttack::Started() {
     auto rare = relics->RareRelicPool;
     ListExtensions::Shuffle(rare);
     for (const auto& relic : rare) {
-        if (relics->RelicEffectActive(relic->effect)) continue;
+        if (RelicActive(relic->effect)) continue;
         spriteRenderer->sprite = relic->sprite;
         return;
     }

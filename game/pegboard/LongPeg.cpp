@@ -180,9 +180,8 @@ void LongPeg::HitFirst(const Ref<PachinkoBall>& pachinko, CollisionType cType) {
 }
 
 void LongPeg::PegActivated(bool playAudio, bool forcePop) {
-    auto relics = Relics();
     if (_hit) return;
-    if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
+    if (TestShieldPegsOnActivated() && !RelicFires(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
 
     PegType kind = pegType;
     _numBounces++;
@@ -195,7 +194,7 @@ void LongPeg::PegActivated(bool playAudio, bool forcePop) {
     OnPegHit(kind, this);
     if (!forcePop || overlapActivationsThisShot < MAX_OVERLAP_ACTIVATIONS_PER_SHOT) OnPegActivated(kind, this);
     if (kind == PegType::RESET) {
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
+        if (RelicFires(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
         if (!justDuplicated) {
             pegType = PegType::REGULAR;
             UpdateInvisibilityFromBlind();

@@ -172,10 +172,9 @@ void Peg::CheckForPachinkoBuff(Ref<PachinkoBall> pachinko) {
     int total = 0;
     if (pachinko && BattleController::BattleActive &&
         BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION) {
-        auto relics = Relics();
         if (auto buff = pachinko->Get<PachinkoBuff>()) total += buff->buffAmount;
-        if (relics->RelicEffectActive(RelicEffect::BUFF_FIRST_PEG_HIT) && pachinko->CheckForApplyingFirstPegHitBuff() &&
-            relics->AttemptUseRelic(RelicEffect::BUFF_FIRST_PEG_HIT))
+        if (RelicActive(RelicEffect::BUFF_FIRST_PEG_HIT) && pachinko->CheckForApplyingFirstPegHitBuff() &&
+            RelicFires(RelicEffect::BUFF_FIRST_PEG_HIT))
             total += RelicManager::FIRST_PEG_HIT_BUFF_AMOUNT;
         if (auto first = pachinko->Get<BuffFirstPegHit>(); first && !first->hasBuffed) {
             first->hasBuffed = true;
@@ -186,10 +185,9 @@ void Peg::CheckForPachinkoBuff(Ref<PachinkoBall> pachinko) {
 }
 
 void Peg::CheckForRelicBuff() {
-    auto relics = Relics();
     int total = 0;
-    if (relics->AttemptUseRelic(RelicEffect::ALL_ORBS_BUFF)) total += RelicManager::ALL_ORBS_BUFF_AMOUNT;
-    if (relics->AttemptUseRelic(RelicEffect::ALL_ORBS_DEBUFF)) total += RelicManager::ALL_ORBS_DEBUFF_AMOUNT;
+    if (RelicFires(RelicEffect::ALL_ORBS_BUFF)) total += RelicManager::ALL_ORBS_BUFF_AMOUNT;
+    if (RelicFires(RelicEffect::ALL_ORBS_DEBUFF)) total += RelicManager::ALL_ORBS_DEBUFF_AMOUNT;
     UpdateBuff(total);
 }
 
@@ -205,17 +203,14 @@ void Peg::ApplySlimeToPeg(SlimeType sType) {
 }
 
 void Peg::ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs) {
-    auto relics = Relics();
-    if (slimeBuffs && relics->AttemptUseRelic(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
-    if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) &&
-        relics->AttemptUseRelic(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
+    if (slimeBuffs && RelicFires(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
+    if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) && RelicFires(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
         AddBuff(-20);
 }
 
 void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
     _slimedThisHit = false;
     if (IsDisabled()) return;
-    auto relics = Relics();
     auto accepts = [this](SlimeType type) {
         return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type);
     };
@@ -228,11 +223,11 @@ void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
     if (slimer && accepts(slimer->slimeType) && slimer->ShouldSlimeCurrentPeg(this)) apply(slimer->slimeType);
 
     // The relic is asked before the mark is, so that its countdown goes on.
-    if ((alwaysAsk || accepts(SlimeType::HealSlime)) && relics->AttemptUseRelic(RelicEffect::APPLIES_HEALING_SLIME) &&
+    if ((alwaysAsk || accepts(SlimeType::HealSlime)) && RelicFires(RelicEffect::APPLIES_HEALING_SLIME) &&
         accepts(SlimeType::HealSlime) && !_slimedThisHit)
         apply(SlimeType::HealSlime);
 
-    if (slimeType < SlimeType::LightningSlime && relics->AttemptUseRelic(RelicEffect::RANDOM_SLIME_ON_PEGS_HIT) &&
+    if (slimeType < SlimeType::LightningSlime && RelicFires(RelicEffect::RANDOM_SLIME_ON_PEGS_HIT) &&
         !IsWaitingForDeath() && !_slimedThisHit) {
         auto drawn = GetRandomPrimeSlimeType();
         if (accepts(drawn)) apply(drawn);
@@ -508,15 +503,14 @@ void Peg::SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool o
 
 bool Peg::MeteoriteWouldPush(const PachinkoBall& pachinko) {
     auto relics = Relics();
-    return relics->RelicEffectActive(RelicEffect::LEGACY_METEORITE) ||
-           (pachinko.meteoriteEnabled() && relics->RelicEffectActive(RelicEffect::BOMB_FORCE_ALWAYS) &&
+    return RelicActive(RelicEffect::LEGACY_METEORITE) ||
+           (pachinko.meteoriteEnabled() && RelicActive(RelicEffect::BOMB_FORCE_ALWAYS) &&
             relics->GetRemainingCountdownForRelic(RelicEffect::BOMB_FORCE_ALWAYS) <= 1);
 }
 
 bool Peg::MeteoritePushes(const PachinkoBall& pachinko) {
-    auto relics = Relics();
-    return relics->AttemptUseRelic(RelicEffect::LEGACY_METEORITE) ||
-           (pachinko.meteoriteEnabled() && relics->AttemptUseRelic(RelicEffect::BOMB_FORCE_ALWAYS));
+    return RelicFires(RelicEffect::LEGACY_METEORITE) ||
+           (pachinko.meteoriteEnabled() && RelicFires(RelicEffect::BOMB_FORCE_ALWAYS));
 }
 
 void Peg::Push(const Ref<PachinkoBall>& pachinko, Vec3 from, float force) {
@@ -544,7 +538,6 @@ void Peg::SetBlockPopping(Ref<PachinkoBall> pachinko) {
 }
 
 int Peg::GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, PegType hitType, bool updateNumBounces) {
-    auto relics = Relics();
     int extra = 0;
     if (auto all = pachinko->Get<Multihit>()) extra += std::max(all->multihitLevel, 0);
     if (auto kind = pachinko->Get<MultihitOnPegType>(); kind && kind->multihitPegType == hitType)
@@ -555,8 +548,8 @@ int Peg::GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, P
     if (updateNumBounces) _numBounces += extra;
     if (cType == CollisionType::COLLIDER)
         for (int hit = extra; hit > 0; hit--)
-            if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) extra--;
-    if (pachinko->IsOrbSmallerThanDefault() && relics->AttemptUseRelic(RelicEffect::SMALL_ORBS_MULTIHIT)) extra++;
+            if (TestShieldPegsOnActivated() && !RelicFires(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) extra--;
+    if (pachinko->IsOrbSmallerThanDefault() && RelicFires(RelicEffect::SMALL_ORBS_MULTIHIT)) extra++;
     return extra;
 }
 

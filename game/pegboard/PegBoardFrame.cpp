@@ -43,10 +43,9 @@ void PegBoardWallsCollisionHandler::ContactBegan(const Contact& contact) {
     }
 
     auto orb = contact.FindOther<PachinkoBall>();
-    auto relics = Relics();
-    if (!orb || !ceiling || !relics->RelicEffectActive(RelicEffect::REVERSE_GRAVITY)) return;
+    if (!orb || !ceiling || !RelicActive(RelicEffect::REVERSE_GRAVITY)) return;
     float weight = body->Mass() / DEFAULT_ORB_MASS;
-    if (!orb->IsDummy) relics->AttemptUseRelic(RelicEffect::REVERSE_GRAVITY);
+    if (!orb->IsDummy) RelicFires(RelicEffect::REVERSE_GRAVITY);
     body->AddForce({0, -CeilingForce(_numReverseGravityCielingBounces, _flatExtraForce) * weight * _forceMultiplier});
     if (!orb->IsDummy) _numReverseGravityCielingBounces = std::min(_numReverseGravityCielingBounces + weight, 20.0f);
 }

@@ -153,21 +153,20 @@ void PegManager::ResetDelayedDeathPegs() {
 int PegManager::GetRefreshLimit(int refreshable) { return std::max(5, RoundToInt(refreshable * 0.08f)); }
 
 void PegManager::ResetPegs(bool crit) {
-    auto relics = Relics();
     int limit = std::numeric_limits<int>::max();
-    if (relics->RelicEffectActive(RelicEffect::ONLY_REFRESH_X_PEGS)) {
-        size_t bombs = relics->RelicEffectActive(RelicEffect::BOMBS_RESPAWN) ? _bombs.size() : 0;
+    if (RelicActive(RelicEffect::ONLY_REFRESH_X_PEGS)) {
+        size_t bombs = RelicActive(RelicEffect::BOMBS_RESPAWN) ? _bombs.size() : 0;
         limit = GetRefreshLimit(int(_allPegs.size() + bombs));
         ListExtensions::Shuffle(_allPegs);
         ListExtensions::Shuffle(_bombs);
     }
     int refreshed = 0;
-    auto reached = [&] { return refreshed >= limit && relics->AttemptUseRelic(RelicEffect::ONLY_REFRESH_X_PEGS); };
+    auto reached = [&] { return refreshed >= limit && RelicFires(RelicEffect::ONLY_REFRESH_X_PEGS); };
     // On a board with two layouts only what is in play counts.
     auto alternator = _isLayoutAlternating ? _battleController->pegLayoutAlternator : nullptr;
     auto counts = [&](const Ref<Peg>& peg) { return !alternator || alternator->IsOnActiveBoard(peg); };
 
-    if (relics->AttemptUseRelic(RelicEffect::BOMBS_RESPAWN)) {
+    if (RelicFires(RelicEffect::BOMBS_RESPAWN)) {
         std::erase_if(_bombs, [](const Ref<Bomb>& bomb) { return !bomb; });
         for (const auto& bomb : std::vector(_bombs)) {
             if (!bomb->CanResetBomb()) continue;
@@ -183,18 +182,18 @@ void PegManager::ResetPegs(bool crit) {
         refreshed++;
         if (std::erase(delayedDeathPegs, peg))
             if (auto longPeg = As<LongPeg>(peg)) longPeg->HardReset();
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
+        if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
     }
     if (_lastHitResetPeg) delayedDeathPegs.push_back(_lastHitResetPeg);
     _lastHitResetPeg = nullptr;
 
     if (refreshed > 0) {
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_DAMAGES_PEG_COUNT))
+        if (RelicFires(RelicEffect::REFRESH_DAMAGES_PEG_COUNT))
             Enemy::OnAllEnemiesDamaged(refreshed, Enemy::EnemyDamageSource::Unspecified);
         OnPegsRefreshed(refreshed);
         if (auto run = Run(); run && run->isRunActive) run->pegsRefreshed += refreshed;
     }
-    if (relics->AttemptUseRelic(RelicEffect::CREATE_GOLD_ON_REFRESH)) ApplyGoldToPegs(2);
+    if (RelicFires(RelicEffect::CREATE_GOLD_ON_REFRESH)) ApplyGoldToPegs(2);
 }
 
 // Whether it came back.
@@ -206,12 +205,11 @@ bool PegManager::ResetPeg(const Ref<Peg>& peg, bool crit) {
         peg->Reset(crit);
         return wasWaiting;
     }
-    auto relics = Relics();
-    if (relics->RelicEffectActive(RelicEffect::PEG_TO_BOMB) && peg->SupportsPegType(PegType::BOMB, SlimeType::None)) {
+    if (RelicActive(RelicEffect::PEG_TO_BOMB) && peg->SupportsPegType(PegType::BOMB, SlimeType::None)) {
         if (Random.Value() < RelicManager::PEG_TO_BOMB_CHANCE) {
-            relics->AttemptUseRelic(RelicEffect::PEG_TO_BOMB);
+            RelicFires(RelicEffect::PEG_TO_BOMB);
             peg->ConvertPegToType(PegType::BOMB);
-            AnnounceConversion(peg, PegType::BOMB, relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+            AnnounceConversion(peg, PegType::BOMB, RelicActive(RelicEffect::ALL_BOMBS_RIGGED));
             ExternalBombCreatedNotification();
             return false;
         }
@@ -272,9 +270,8 @@ void PegManager::OnExternalBombCreatedNotification() {
 // Critical and refresh pegs
 
 int PegManager::GetPegCount(PegType type) const {
-    auto relics = Relics();
     auto difficulty = Content::Only<RiredavurManager>();
-    auto with = [&](RelicEffect effect, int amount) { return relics->RelicEffectActive(effect) ? amount : 0; };
+    auto with = [&](RelicEffect effect, int amount) { return RelicActive(effect) ? amount : 0; };
     if (type == PegType::CRIT)
         return (difficulty->FewerCritPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_CRIT1, 1) +
                with(RelicEffect::ADDITIONAL_CRIT2, 2) + with(RelicEffect::CRIT_PIT, 2) +
@@ -283,7 +280,7 @@ int PegManager::GetPegCount(PegType type) const {
     int count = (difficulty->FewerRefreshPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_REFRESH1, 1) +
                 with(RelicEffect::ADDITIONAL_REFRESH2, 2) + with(RelicEffect::ADDITIONAL_REFRESH3, 3) +
                 with(RelicEffect::ONLY_REFRESH_X_PEGS, 10) - with(RelicEffect::REDUCE_REFRESH, 1);
-    return relics->RelicEffectActive(RelicEffect::ALL_ORBS_MORBID) ? FloorToInt(count * 0.5f) : count;
+    return RelicActive(RelicEffect::ALL_ORBS_MORBID) ? FloorToInt(count * 0.5f) : count;
 }
 
 void PegManager::SortForSeededChoice(Pegs& pegs) {

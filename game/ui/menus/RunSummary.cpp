@@ -121,8 +121,7 @@ void RunSummary::CheckAchievements() {
     auto achievements = AchievementManager::Instance();
     deck->CheckForTwoEggsAchievement();
     if (deck->CheckForLevelOneOrbsAchievement()) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_LEVEL_ONE_ORBS);
-    if (StaticGameData::CurrentRunStats->vampireDealTaken &&
-        !relics->RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS))
+    if (StaticGameData::CurrentRunStats->vampireDealTaken && !RelicActive(RelicEffect::LIFESTEAL_PEG_HITS))
         achievements->UnlockAchievement(REFUSE_INGOT);
     if (relics->GetRelicCount() <= 1) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_ONE_RELIC);
 }

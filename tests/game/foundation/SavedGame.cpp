@@ -8,14 +8,7 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
 
-#include <fstream>
-#include <sstream>
-
-void ReadControls() {
-    std::ostringstream controls;
-    controls << std::ifstream(ContentFolder() / "input.txt").rdbuf();
-    InputSource::ReadActions(controls.str(), "input.txt");
-}
+void ReadControls() { InputSource::ReadActions(Files::ReadText(ContentFolder() / "input.txt").value(), "input.txt"); }
 
 SavedGame::SavedGame() {
     Content::Open({{"health.txt", Health}, {"test.txt", R"(
