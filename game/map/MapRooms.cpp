@@ -16,8 +16,6 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
-static bool Contains(const auto& list, const auto& item) { return std::ranges::find(list, item) != list.end(); }
-
 // The front of a queue, which goes to its back.
 static auto Rotate(auto& queue) {
     auto front = queue.front();

@@ -150,14 +150,14 @@ static std::pair<float, float> MimicRollAndChance(const SeededMapNodeData* seede
 void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
     bool event = node->RoomType == RoomType::SCENARIO || node->RoomType == RoomType::UNKNOWN ||
                  node->RoomType == RoomType::PEG_MINIGAME;
-    auto relics = Content::Only<RelicManager>();
-    if (event && relics->AttemptUseRelic(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
+    auto relics = Relics();
+    if (event && RelicFires(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
         auto purse = CurrencyManager::Instance();
         int gold = CeilToInt(float(purse->GoldAmount()) * 0.2f);
         purse->AddGold(gold);
         relics->DoCoinsProvideHealingRelicsEffect(gold);
     }
-    if (event && relics->AttemptUseRelic(RelicEffect::MORE_TREASURE_NODES))
+    if (event && RelicFires(RelicEffect::MORE_TREASURE_NODES))
         ChangeNode(node, {_treasureMapData, MapDataType::TREASURE, relics->GetNextDuzuvisStorySeededTreasureData()});
 
     auto& challenges = ChallengeManager::Instance();

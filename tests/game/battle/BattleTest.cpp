@@ -86,12 +86,6 @@ private:
     std::vector<Subscription> _listening;
 };
 
-TEST_F(Battle, IsFoughtToItsEnd) {
-    Begin("forest_easy_1", 7);
-    EXPECT_TRUE(Until([this] { return won || lost; })) << log;
-    EXPECT_NE(log.find("shot"), std::string::npos);
-}
-
 // Orbs in the order in which they will be drawn, and what chance makes of the pegs.
 TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
     auto dealt = [this](int seed) {
@@ -115,11 +109,11 @@ TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
 TEST_F(Battle, ASeedDecidesTheWholeFight) {
     auto fought = [this] {
         Begin("forest_easy_1", 7);
-        Until([this] { return won || lost; });
+        EXPECT_TRUE(Until([this] { return won || lost; })) << log;
         return log;
     };
     std::string first = fought();
-    EXPECT_EQ(fought(), first);
+    EXPECT_NE(first.find("shot"), std::string::npos);
     EXPECT_EQ(fought(), first);
 }
 

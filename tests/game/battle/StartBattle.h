@@ -9,17 +9,16 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
-// Leads a fresh goblin into a battle, without a map around it.
-inline void StartBattle(Ref<MapDataBattle> battle, const std::vector<Ref<Object>>& deck) {
+// Leads a new player with these orbs into a battle, without a map around it.
+inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
-    auto relics = Content::Only<RelicManager>();
-    relics->PopulateRelicPools(Class::Kobbin);
-    relics->Reset();
+    Relics()->PopulateRelicPools(Class::Kobbin);
+    Relics()->Reset();
     for (auto& value : {FloatVariable::MaxHealth(), FloatVariable::Health()}) value->Reset();
-    auto orbs = Content::Only<DeckManager>();
-    orbs->SetupClassOrbPools(Class::Kobbin);
-    orbs->InstantiateDeck(deck);
+    auto deck = Content::Only<DeckManager>();
+    deck->SetupClassOrbPools(Class::Kobbin);
+    deck->InstantiateDeck(orbs);
     battle->Setbackground(Content::Template("ForestBackground"));
     battle->SetpegboardFrame(Content::Template("PegboardFrame"));
     StaticGameData::dataToLoad = battle;

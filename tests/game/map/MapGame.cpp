@@ -141,12 +141,6 @@ asset EnemyData SlimeData
     LocKey slime
 asset Bestiary Bestiary
     enemyDataList SlimeData
-asset FloatVariable MaxPlayerHealth
-    _initialValue 60
-asset FloatVariable PlayerHealth
-    _initialValue 60
-    _maxVariable MaxPlayerHealth
-asset FloatVariable ReductionToMaxPlayerHealth
 asset LoadMapData NextMap
 asset RiredavurManager RiredavurManager
 asset SecretSeedManager SecretSeedManager
@@ -217,7 +211,7 @@ asset TestMinigame minigame_1
 asset TestMinigame minigame_2
 )";
 
-MapGame::MapGame() { Content::Open({{"act.txt", act}, {"assets.txt", assets}}); }
+MapGame::MapGame() { Content::Open({{"health.txt", Health}, {"act.txt", act}, {"assets.txt", assets}}); }
 
 void MapGame::Pass(float seconds) {
     constexpr float Frame = 0.05f;

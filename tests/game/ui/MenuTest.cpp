@@ -141,6 +141,14 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
         Frames(40);
         EXPECT_FALSE(explained()) << asked->name;
     }
+
+    // The next scene does not stand still because this one was left in a pause.
+    Tap(Key("Escape"));
+    ASSERT_TRUE(PauseMenu::Paused);
+    World::Find<PauseMenu>()->object->Destroy();
+    Frames(2);
+    EXPECT_FALSE(PauseMenu::Paused);
+    EXPECT_EQ(Time::Scale(), 1);
 }
 
 TEST_F(MenuTest, ADeclinedQuestionCanLeadToTheNext) {
