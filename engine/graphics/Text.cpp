@@ -166,6 +166,7 @@ public:
             size = low;
         }
         Break(size);
+        if (format.horizontal == HorizontalAlignment::Center && lines.size() > 1) Balance(size);
         return Place(size);
     }
 
@@ -222,10 +223,23 @@ private:
         return std::max(pen, letter.manner.indent * boxWidth) + letter.advance;
     }
 
-    void Break(float size) {
+    // Centred lines are about equally long, so that none holds a single word.
+    void Balance(float size) {
+        size_t count = lines.size();
+        float low = 0.5f, high = 1;
+        for (int i = 0; i < 6; i++) {
+            float middle = (low + high) / 2;
+            Break(size, middle);
+            (lines.size() > count || wordBroken ? low : high) = middle;
+        }
+        Break(size, high);
+    }
+
+    // Lines end at the given share of the box.
+    void Break(float size, float share = 1) {
         lines.clear();
         wordBroken = false;
-        float boxWidth = format.box.x / size;
+        float boxWidth = format.box.x / size, lineEnd = boxWidth * share * 1.0001f;
         bool wrap = format.wrap && format.box.x > 0;
         size_t begin = 0;
         while (begin < letters.size()) {
@@ -238,7 +252,7 @@ private:
                 }
                 pen = Advance(pen, letters[at], boxWidth);
                 if (letters[at].code == ' ') continue;
-                if (wrap && at > begin && pen > boxWidth * 1.0001f) break;
+                if (wrap && at > begin && pen > lineEnd) break;
                 width = pen;
             }
             bool full = at < letters.size() && letters[at].code != '\n';
