@@ -25,6 +25,7 @@ struct Letter {
     Manner manner;
     int face = -1;
     float advance = 0;
+    float indent = 0; // where its line may begin
     std::vector<ShapedGlyph>::const_iterator glyphs, glyphsEnd;
 };
 
@@ -218,9 +219,14 @@ private:
         return width;
     }
 
-    // Moves the pen past a letter; a deeper indent begins where its first letter stands.
-    float Advance(float pen, const Letter& letter, float boxWidth) const {
-        return std::max(pen, letter.manner.indent * boxWidth) + letter.advance;
+    static float Advance(float pen, const Letter& letter) { return std::max(pen, letter.indent) + letter.advance; }
+
+    // An indented passage begins behind what stands before it, and its further lines below its first letter.
+    float IndentOf(size_t at, float pen, float boxWidth) const {
+        float share = letters[at].manner.indent;
+        if (share <= 0) return 0;
+        bool goesOn = at > 0 && letters[at - 1].manner.indent == share;
+        return goesOn ? letters[at - 1].indent : std::max(pen, share * boxWidth);
     }
 
     // Centred lines are about equally long, so that none holds a single word.
@@ -250,7 +256,8 @@ private:
                     lastBreak = at;
                     widthAtBreak = width;
                 }
-                pen = Advance(pen, letters[at], boxWidth);
+                letters[at].indent = IndentOf(at, pen, boxWidth);
+                pen = Advance(pen, letters[at]);
                 if (letters[at].code == ' ') continue;
                 if (wrap && at > begin && pen > lineEnd) break;
                 width = pen;
@@ -271,7 +278,7 @@ private:
 
     TextLayout Place(float size) const {
         TextLayout layout;
-        float step = LineStep() * size, height = step * float(lines.size()), boxWidth = format.box.x / size;
+        float step = LineStep() * size, height = step * float(lines.size());
         layout.fontSize = size;
         layout.lines = int(lines.size());
         layout.size = {Width() * size, height};
@@ -290,7 +297,7 @@ private:
             float left = (format.box.x - lines[i].width * size) * side, pen = 0;
             for (size_t at = lines[i].begin; at < lines[i].end; at++) {
                 const Letter& letter = letters[at];
-                float end = Advance(pen, letter, boxWidth);
+                float end = Advance(pen, letter);
                 Vec2 origin(left + (end - letter.advance) * size, baseLine);
                 pen = end;
                 if (letter.icon) {
