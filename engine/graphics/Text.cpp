@@ -11,6 +11,7 @@ namespace {
 constexpr float LineHeight = 1.25f; // of the letter size
 constexpr float IconHeight = 1.1f;
 constexpr float BoldExtra = 0.03f;
+constexpr float DeepestIndent = 1.4f;
 
 struct Manner {
     std::optional<Color> color;
@@ -226,7 +227,7 @@ private:
         float share = letters[at].manner.indent;
         if (share <= 0) return 0;
         bool goesOn = at > 0 && letters[at - 1].manner.indent == share;
-        return goesOn ? letters[at - 1].indent : std::max(pen, share * boxWidth);
+        return goesOn ? letters[at - 1].indent : std::max(pen, std::min(share * boxWidth, DeepestIndent));
     }
 
     // Centred lines are about equally long, so that none holds a single word.
