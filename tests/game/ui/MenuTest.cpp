@@ -57,7 +57,7 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
 
 TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
     for (const char* button : {"Safe/Menu/Options", "Options/Panel/Back"}) Tap(Mouse(Find(button)));
-    EventSystem::Current()->Select(Find("Safe/Menu/Exit")); // a leftover
+    EventSystem::Current()->Select(Find("Safe/Menu")); // leads nowhere
     Ref play = Find("Safe/Menu/Runs/Play");
     ControllerMenuHookup::Choose(play);
     Tap(Pad(PadButton::Down));
