@@ -168,7 +168,7 @@ public:
             size = low;
         }
         Break(size);
-        if (format.horizontal == HorizontalAlignment::Center && lines.size() > 1) Balance(size);
+        if (format.wrap && lines.size() > 1) Balance(size);
         return Place(size);
     }
 
@@ -230,7 +230,7 @@ private:
         return goesOn ? letters[at - 1].indent : std::max(pen, std::min(share * boxWidth, DeepestIndent));
     }
 
-    // Centred lines are about equally long, so that none holds a single word.
+    // Makes lines about equally long, so that the last one is more than a word.
     void Balance(float size) {
         size_t count = lines.size();
         float low = 0.5f, high = 1;

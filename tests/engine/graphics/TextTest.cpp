@@ -38,10 +38,8 @@ TEST(Text, BreaksBetweenWords) {
     EXPECT_EQ(LayOutText("", InBox({100, 100})).lines, 0);
 }
 
-TEST(Text, CentredLinesAreAboutEquallyLong) {
+TEST(Text, LinesAreAboutEquallyLong) {
     TextFormat format = InBox({LayOutText("mm mm mm mm", InBox({})).size.x * 1.01f, 0});
-    EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm mm mm", format)), (std::vector{11, 5}));
-    format.horizontal = HorizontalAlignment::Center;
     EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm mm mm", format)), (std::vector{8, 8}));
     EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm", format)), (std::vector{11}));
     EXPECT_EQ(LayOutText("mmmmmmmmmmmmmmmm", format).lines, 2) << "a word too long for any line";
