@@ -2,16 +2,14 @@
 #include "engine/app/App.h"
 #include "engine/input/InputSource.h"
 #include "engine/view/Camera.h"
-#include "game/battle/BattleCircuit.h"
 #include "game/battle/BattleController.h"
-#include "game/deck/OrbPool.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/MapDataBattle.h"
 #include "game/foundation/SpawnData.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/RegularPeg.h"
+#include "tests/game/battle/StartBattle.h"
 
 namespace {
 
@@ -35,10 +33,7 @@ double FullestFrame(App& app) {
                                          Content::Get<SpawnData>(flying ? "bat" : "slime_small"), 2 + i % 5});
     }
     Content::Get<Multiball>("MultiballOrb-Lvl3")->multiballLevel = Orbs - 1;
-    auto circuit = Content::Template("ForestCircuit")->Copy()->Get<BattleCircuit>();
-    circuit->battles = {battle};
-    circuit->deck->Balls = {Content::Template("MultiballOrb-Lvl3")};
-    circuit->Begin();
+    StartBattle(battle, {Content::Template("MultiballOrb-Lvl3")});
 
     std::vector<double> frames;
     bool filled = false;

@@ -1,6 +1,7 @@
 #include "engine/audio/SoundLibrary.h"
 
 #include "engine/core/Log.h"
+#include "engine/storage/Files.h"
 
 #include <fstream>
 #include <iterator>
@@ -10,10 +11,9 @@ SoundClipRef SoundLibrary::Find(const std::string& name) {
     SoundClipRef& clip = clips[name];
     if (clip) return clip;
     try {
-        std::ifstream file(folder + "/" + name + ".wav", std::ios::binary);
-        if (!file) throw std::runtime_error("there is no such file");
-        std::vector<uint8_t> bytes{std::istreambuf_iterator<char>(file), {}};
-        clip = std::make_shared<SoundClip>(name, std::move(bytes));
+        auto bytes = Files::Read(folder + "/" + name + ".wav");
+        if (!bytes) throw std::runtime_error("there is no such file");
+        clip = std::make_shared<SoundClip>(name, std::move(*bytes));
     } catch (const std::runtime_error& error) {
         Log::Error("Sound " + name + ": " + error.what());
         clip = SoundClip::Silence(name, 0.1f);

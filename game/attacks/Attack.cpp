@@ -98,7 +98,7 @@ void Attack::Initialize(Vec2 playerPosition, Ref<AttackManager> attackManager,
     _playerStatusEffectController = playerStatusEffectController;
     _playerHealthController = playerHealthController;
     UpdateBoardDetails();
-    SoftInit(Content::Only<DeckManager>(), Content::Only<RelicManager>(), Content::Only<RiredavurManager>(), false);
+    SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), false);
 }
 
 void Attack::InitializeInventory() { FindModifiers(); }

@@ -6,6 +6,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
@@ -82,7 +83,7 @@ void Attack::AddDeckBoosts(int& regular, int& critical) const {
         auto buff = orb ? orb->Get<BuffOtherOrbsInDeck>() : nullptr;
         if (!buff) continue;
         auto& names = buff->orbLocStringNamesToBuff;
-        if (std::find(names.begin(), names.end(), locNameString) == names.end()) continue;
+        if (!Contains(names, locNameString)) continue;
         regular += buff->regularDamage;
         critical += buff->critDamage;
     }

@@ -1,6 +1,7 @@
 #include "game/attacks/AttackManager.h"
 
 #include "engine/text/Numbers.h"
+#include "game/foundation/ListExtensions.h"
 
 #include "game/attacks/AttackBaseDamageModifier.h"
 #include "game/attacks/HealAction.h"
@@ -43,7 +44,7 @@ void AttackManager::Attack(Ref<Enemy> target, int pegMultipliersTally, int numPe
     _cachedPegsHitThisShot = numPegsHit;
     if (!_attack) return AttackAnimationEnded();
 
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     if (auto flat = _attack->Get<AttackFlatDamageModifier>(); flat && flat->addOnlyForAttack)
         bonus += flat->GetFlatDamageMod(deckManager, relics, 0);
     if (auto echo = As<EchoAttack>(_attack)) bonus += echo->Bonus();
@@ -68,7 +69,7 @@ void AttackManager::Fire() {
         (_currentAttackData.CriticalHitCount > 0 ? stats->critShotsTaken : stats->shotsTaken)++;
         stats->AddShotForAttack(attack);
     }
-    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ADD_OR_REMOVE_CRIT)) attack->UpdateBoardDetails();
+    if (RelicActive(RelicEffect::ADD_OR_REMOVE_CRIT)) attack->UpdateBoardDetails();
     attack->Fire(this, _currentAttackData);
     PreviousAttackDamage = attack->GetDamage(_currentAttackData);
     if (stats) stats->AddDamageForOrb(float(PreviousAttackDamage), attack);
@@ -80,16 +81,14 @@ void AttackManager::Fire() {
 
 void AttackManager::WaitForEnemyDamageAnimationToEnd(Ref<Enemy> enemy) {
     auto& waiting = _enemiesWaitingForAnimationList;
-    if (std::find(waiting.begin(), waiting.end(), enemy) == waiting.end())
-        Listen(enemy->OnDamagedAnimationEnd, &AttackManager::OnEnemyDamageAnimationEnded);
+    if (!Contains(waiting, enemy)) Listen(enemy->OnDamagedAnimationEnd, &AttackManager::OnEnemyDamageAnimationEnded);
     waiting.push_back(enemy);
 }
 
 void AttackManager::OnEnemyDamageAnimationEnded(Ref<Enemy> enemy) {
     auto& waiting = _enemiesWaitingForAnimationList;
     if (auto one = std::find(waiting.begin(), waiting.end(), enemy); one != waiting.end()) waiting.erase(one);
-    if (std::find(waiting.begin(), waiting.end(), enemy) == waiting.end())
-        Unlisten(enemy->OnDamagedAnimationEnd, &AttackManager::OnEnemyDamageAnimationEnded);
+    if (!Contains(waiting, enemy)) Unlisten(enemy->OnDamagedAnimationEnd, &AttackManager::OnEnemyDamageAnimationEnded);
     EndIfDone();
 }
 

@@ -3,6 +3,7 @@
 #include "game/attacks/AttackManager.h"
 #include "game/attacks/ShotVariants.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/RelicManager.h"
 
@@ -104,7 +105,7 @@ void ProjectileAttack::SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit,
     if (snowball) snowball->ShowSize();
     Listen(shot->OnShotHit, &ProjectileAttack::OnEnemyHit);
     Listen(shot->OnShotDisabled, &ProjectileAttack::OnShotDisabled);
-    if (std::find(_shotsFired.begin(), _shotsFired.end(), shot) == _shotsFired.end()) _shotsFired.push_back(shot);
+    AddMissing(_shotsFired, shot);
     if (shotDamage <= 0)
         shot->Whiff();
     else

@@ -1,6 +1,7 @@
 #include "game/attacks/ShotBehavior.h"
 #include "game/audio/AttackSfx.h"
 #include "game/enemies/Enemy.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/relics/RelicManager.h"
 
 static constexpr float SightLength = 50, SightWidth = 0.08f;
@@ -49,10 +50,6 @@ void ShotBehavior::RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2
         if (Transpherency(enemy) <= FullTranspherency) left--;
         stopped = left <= 0 && Transpherency(enemy) == 0;
     }
-}
-
-static bool Contains(const std::vector<Ref<Enemy>>& enemies, const Ref<Enemy>& enemy) {
-    return std::find(enemies.begin(), enemies.end(), enemy) != enemies.end();
 }
 
 bool ShotBehavior::ShouldHitEnemy(const Ref<Enemy>& enemy) const {

@@ -38,8 +38,7 @@ void BattleController::ResetField(bool initialAssignment) {
         onRefreshPotionActivated();
     else if (_allPegs.size() > 1)
         _pegManager->ShuffleCritPegs();
-    if (Relics()->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING))
-        ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
+    if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
 }
 
 Routine BattleController::ResetFieldAtEndOfFrame(bool shufflePegs) {
@@ -53,9 +52,8 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
     if (battle) coins += Difficulty()->GetModifiedExternalGoldAdd(battle->availableGoldModifier);
     coins = std::max(coins, 0);
     int extra = 0;
-    if (Relics()->AttemptUseRelic(RelicEffect::ADDITIONAL_BATTLE_GOLD))
-        extra = RelicManager::START_WITH_EXTRA_COINS_AMOUNT;
-    if (Relics()->AttemptUseRelic(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
+    if (RelicFires(RelicEffect::ADDITIONAL_BATTLE_GOLD)) extra = RelicManager::START_WITH_EXTRA_COINS_AMOUNT;
+    if (RelicFires(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
         extra *= 3;
         coins *= 3;
     }
@@ -64,9 +62,8 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
 }
 
 void BattleController::CheckRelicsForStartingBombCount() {
-    int bombs =
-        Relics()->AttemptUseRelic(RelicEffect::ADDITIONAL_STARTING_BOMBS) ? RelicManager::ADDITIONAL_BOMB_AMOUNT : 0;
-    if (Relics()->AttemptUseRelic(RelicEffect::DOUBLE_BOMBS_ON_MAP))
+    int bombs = RelicFires(RelicEffect::ADDITIONAL_STARTING_BOMBS) ? RelicManager::ADDITIONAL_BOMB_AMOUNT : 0;
+    if (RelicFires(RelicEffect::DOUBLE_BOMBS_ON_MAP))
         bombs = int(_pegLayoutParent->GetAllInChildren<Bomb>().size()) + 2 * bombs;
     OnStartBattleWithBombs(bombs, 0);
     if (bombs > 0) _pegManager->ConvertPegsToBombs(bombs, false, true);
@@ -118,7 +115,7 @@ void BattleController::OnBombDeath(Ref<BombLob> bomb) {
     int64_t damage = GetBombDamage(bomb->isRigged);
     auto enemies = _enemyManager->Enemies;
     float volume = enemies.empty() ? 1 : 1 / float(enemies.size());
-    if (Relics()->AttemptUseRelic(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) {
+    if (RelicFires(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) {
         auto target = _targetingManager->currentTarget();
         if (!target || target->CurrentHealth <= 0) _targetingManager->AutoSelect();
         enemies = {_targetingManager->currentTarget()};
@@ -146,23 +143,21 @@ void BattleController::DealRiggedBombSelfDamage() {
 }
 
 int BattleController::GetBombDamage(bool rigged) const {
-    auto relics = Relics();
     int damage = Difficulty()->DecreasedBombDamage() ? (rigged ? RiredavurRiggedBombDamage : RiredavurBombDamage)
                                                      : (rigged ? BaseRiggedBombDamage : BaseBombDamage);
-    if (relics->AttemptUseRelic(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += 10;
-    if (relics->AttemptUseRelic(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += 20;
-    if (rigged && relics->AttemptUseRelic(RelicEffect::ALL_BOMBS_RIGGED)) damage *= 2;
-    if (relics->RelicEffectActive(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG)) damage *= 2;
-    if (relics->RelicEffectActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= 4;
-    if (relics->AttemptUseRelic(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = RoundToInt(float(damage) * 0.25f);
+    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += 10;
+    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += 20;
+    if (rigged && RelicFires(RelicEffect::ALL_BOMBS_RIGGED)) damage *= 2;
+    if (RelicActive(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG)) damage *= 2;
+    if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= 4;
+    if (RelicFires(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = RoundToInt(float(damage) * 0.25f);
     return std::max(damage, 0);
 }
 
 float BattleController::GetRiggedBombSelfDamage() const {
-    auto relics = Relics();
     int damage = Difficulty()->IncreasedRiggedDamage() ? RiggedBombRiredavurSelfDamage : RiggedBombSelfDamage;
-    if (relics->RelicEffectActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
-    if (relics->RelicEffectActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
+    if (RelicActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
+    if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
     auto drawn = _activePachinkoBall ? _activePachinkoBall->Get<ReduceRiggedDamageThisTurn>() : nullptr;
     if (drawn) damage -= drawn->reductionAmount;
     for (const auto& orb : Content::Only<DeckManager>()->battleDeck)
@@ -176,7 +171,7 @@ void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<E
     using Source = Enemy::EnemyDamageSource;
     auto hit = [&](const Ref<Enemy>& who) {
         float mod = who->bombDamageMod;
-        if (mod > 0 && mod < 1 && Relics()->RelicEffectActive(RelicEffect::NO_DAMAGE_REDUCTION)) mod = 1 / mod;
+        if (mod > 0 && mod < 1 && RelicActive(RelicEffect::NO_DAMAGE_REDUCTION)) mod = 1 / mod;
         who->Damage(damage, false, damageVol, mod, false, Source::Unspecified, true, false);
     };
     hit(enemy);
@@ -185,10 +180,8 @@ void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<E
     auto apply = [&](StatusEffectType type, int intensity, StatusEffectSource source) {
         enemy->ApplyStatusEffect(StatusEffect(type, intensity), source, true, false);
     };
-    if (Relics()->AttemptUseRelic(RelicEffect::BOMBS_APPLY_BLIND))
-        apply(StatusEffectType::Blind, 2, StatusEffectSource::PLAYER);
-    if (Relics()->AttemptUseRelic(RelicEffect::BOMBS_APPLY_POISON))
-        apply(StatusEffectType::Poison, 1, StatusEffectSource::PLAYER);
+    if (RelicFires(RelicEffect::BOMBS_APPLY_BLIND)) apply(StatusEffectType::Blind, 2, StatusEffectSource::PLAYER);
+    if (RelicFires(RelicEffect::BOMBS_APPLY_POISON)) apply(StatusEffectType::Poison, 1, StatusEffectSource::PLAYER);
     auto angered = enemy->Get<EnemyAddStrengthOnBombDetonate>();
     if (!angered || (angered->onlyRigged && !bomb->isRigged)) return;
     if (angered->allAllies)

@@ -85,7 +85,7 @@ void BattleController::StepSpawning() {
 void BattleController::StepAwaitingShot() {
     if (_prevBattleState != State::AWAITING_SHOT && !_spawnAndAwaitShotFire) {
         OnStartedAwaitingShot();
-        Content::Only<RelicManager>()->ResetPerShotRelics();
+        Relics()->ResetPerShotRelics();
         OnRoundCountIncremented(++_roundCount);
     }
     _spawnAndAwaitShotFire = false;
@@ -124,10 +124,9 @@ void BattleController::StepAwaitingShotCompletion() {
 void BattleController::FollowShot() {
     bool inTime = _pachinkoShotTimer <= MAX_SHOT_LENGTH_SECONDS;
     _pachinkoShotTimer += Time::Delta();
-    auto relics = Content::Only<RelicManager>();
-    if (relics->RelicEffectActive(RelicEffect::INFLIGHT_DAMAGE) &&
+    if (RelicActive(RelicEffect::INFLIGHT_DAMAGE) &&
         FloorToInt(_pachinkoShotTimer / RelicManager::INFLIGHT_DAMAGE_INTERVAL) > _inflightRelicProcCount) {
-        relics->AttemptUseRelic(RelicEffect::INFLIGHT_DAMAGE);
+        RelicFires(RelicEffect::INFLIGHT_DAMAGE);
         _inflightRelicProcCount++;
         GrantAdditionalBasicPeg({}, 1, 0);
     }
@@ -212,7 +211,7 @@ void BattleController::StepAwaitingEnemyCleanup() {
 
 void BattleController::StepReloadEffects() {
     _reloadCount++;
-    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::DAMAGE_ENEMIES_ON_RELOAD)) DealCheeseDamage();
+    if (RelicFires(RelicEffect::DAMAGE_ENEMIES_ON_RELOAD)) DealCheeseDamage();
     _battleState = State::RELOAD_CORE;
 }
 

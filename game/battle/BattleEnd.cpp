@@ -7,17 +7,18 @@
 #include "game/battle/TargetingManager.h"
 #include "game/enemies/EnemyAddOns.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
-#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
 
 void BattleController::TriggerVictory() {
     if (::PlayerHealthController::CurrentHealth() <= 0) return;
@@ -90,22 +91,19 @@ void BattleController::TriggerVictoryWithNoRewards() {
 }
 
 void BattleController::HandleEnemyDestruction(Ref<Enemy> enemy) {
-    if (std::find(_destroyedEnemies.begin(), _destroyedEnemies.end(), enemy) != _destroyedEnemies.end()) return;
+    if (Contains(_destroyedEnemies, enemy)) return;
     _destroyedEnemies.push_back(enemy);
-    auto relics = Content::Only<RelicManager>();
     if (enemy->Get<WinWhenDestroyed>()) _victoryTriggeringEnemyKilled = true;
-    if (!enemy->Get<EnemySubcomponent>() && relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_ENEMY_KILLED))
-        ResetField(false);
+    if (!enemy->Get<EnemySubcomponent>() && RelicFires(RelicEffect::REFRESH_BOARD_ON_ENEMY_KILLED)) ResetField(false);
     const auto& enemies = _enemyManager->Enemies;
-    if (std::find(enemies.begin(), enemies.end(), enemy) != enemies.end()) {
+    if (Contains(enemies, enemy)) {
         _targetingManager->RemoveDeadEnemyFromTargets(enemy);
         _enemyManager->RemoveEnemy(enemy);
         enemy->object->SetActive(false);
         if (enemies.empty()) _forceEarlySpawn = true;
     }
     if (!Has(enemy->enemyTypes, Enemy::EnemyType::Minion) && enemy->CurrentHealth <= 0 &&
-        ::PlayerHealthController::CurrentHealth() >= 0 &&
-        relics->AttemptUseRelic(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT))
+        ::PlayerHealthController::CurrentHealth() >= 0 && RelicFires(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT))
         _pegManager->ConvertPegToMaxHpPeg(1);
     if (enemy->ActiveAndEnabled()) enemy->object->SetActive(false);
 }
@@ -159,8 +157,8 @@ void BattleController::ResetNavigationAfterFailure() {
 void BattleController::NavigationSuccessful() {
     NavOnlyController::NavigationTriggered();
     _battleState = BattleState::NAVIGATION_COMPLETE;
-    auto relics = Content::Only<RelicManager>();
-    if (relics->RelicEffectActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
+    auto relics = Relics();
+    if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
         relics->SetRemainingCountdownForRelic(
             RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES,
             _playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion));

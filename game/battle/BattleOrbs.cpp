@@ -82,7 +82,7 @@ void BattleController::ApplyDrawEffects() {
     if (auto pegs = _activePachinkoBall->Get<CreateSpecialPegsWhenDrawn>())
         for (auto& peg : _pegManager->CreateBonusSpecialPegs(pegs->specialPegToCreate, pegs->numToCreate))
             Peg::OnPegTypeConverted(pegs->specialPegToCreate, peg->GetCenterOfPeg(),
-                                    Relics()->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+                                    RelicActive(RelicEffect::ALL_BOMBS_RIGGED));
     if (auto coins = _activePachinkoBall->Get<AddCoinsWhenDrawn>()) _pegManager->ApplyGoldToPegs(coins->numToCreate);
     if (auto status = _activePachinkoBall->Get<ApplyStatusEffectsToEnemiesWhenDrawn>())
         Enemy::OnAllEnemiesMultiBuff({status->effectToApply}, StatusEffectSource::PLAYER);
@@ -106,14 +106,13 @@ void BattleController::GrowOrbAndThen(void (BattleController::*then)()) {
 
 void BattleController::PrepareAttack() {
     auto attack = currentAttack();
-    if (Relics()->RelicEffectActive(RelicEffect::RANDOM_STATUS_EFFECT_ON_HIT))
-        attack->object->Add<AddRandomStatusEffectOnHit>();
+    if (RelicActive(RelicEffect::RANDOM_STATUS_EFFECT_ON_HIT)) attack->object->Add<AddRandomStatusEffectOnHit>();
     _attackManager->Initialize(attack, _enemyManager, _pegManager);
     InitializeOrbAttack(attack);
     attack->CalculateStaticDamageBuffs(true);
 
     auto magnet = _activePachinkoBall->Get<MagnetBehavior>();
-    if (Relics()->RelicEffectActive(RelicEffect::PEG_MAGNET)) {
+    if (RelicActive(RelicEffect::PEG_MAGNET)) {
         if (!magnet) magnet = _activePachinkoBall->Add<MagnetBehavior>();
         magnet->Initialize(MagnetBehavior::MAGNET_FULL_STR_TIME, MagnetBehavior::MAGNET_WEAKENING_TIME);
     } else if (magnet) {
@@ -139,8 +138,7 @@ void BattleController::ApplyDrawCrits() {
 void BattleController::ShowSelfDamagePreview() {
     float amount = 0;
     if (auto selfDamage = _activePachinkoBall->Get<AttackDamagesSelf>())
-        amount =
-            selfDamage->selfDamage - (Relics()->RelicEffectActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE) ? 1.0f : 0.0f);
+        amount = selfDamage->selfDamage - (RelicActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE) ? 1.0f : 0.0f);
     if (amount > 0)
         PlayerHealthController->ShowSelfDamagePreview(amount);
     else
@@ -155,9 +153,8 @@ void BattleController::ArmBallForShot() {
     auto orb = ActiveOrb();
     if (!orb) return;
     int level = 0;
-    if (Relics()->RelicEffectActive(RelicEffect::MATRYOSHKA)) level += RelicManager::MATRYOSHKA_MULTIBALL_LEVEL;
-    if (Relics()->RelicEffectActive(RelicEffect::NEW_MATRYORBSHKA))
-        level += RelicManager::NEW_MATRYOSHKA_MULTIBALL_LEVEL;
+    if (RelicActive(RelicEffect::MATRYOSHKA)) level += RelicManager::MATRYOSHKA_MULTIBALL_LEVEL;
+    if (RelicActive(RelicEffect::NEW_MATRYORBSHKA)) level += RelicManager::NEW_MATRYOSHKA_MULTIBALL_LEVEL;
     if (auto own = orb->Get<Multiball>()) level += own->multiballLevel;
     orb->multiballLevel = level;
     orb->Arm();
@@ -179,15 +176,14 @@ void BattleController::SwapDamageReductionSlime() {
 void BattleController::ShotFired(Vec2 aimVector) {
     _shotCount++;
     if (IsNavigating()) return;
-    auto relics = Relics();
     auto orb = ActiveOrb();
     _hasRemovedDamageReductionSlimeThisTurn = false;
     PlayerHealthController->HideSelfDamagePreview();
-    if (relics->AttemptUseRelic(RelicEffect::MINIMUM_PEGS))
+    if (RelicFires(RelicEffect::MINIMUM_PEGS))
         for (int i = 0; i < 5; i++) AddPeg(1, 0);
-    if (relics->RelicEffectActive(RelicEffect::DIRECT_DAMAGE)) _damageBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
-    if (relics->AttemptUseRelic(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
-    relics->AttemptUseRelic(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
+    if (RelicActive(RelicEffect::DIRECT_DAMAGE)) _damageBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
+    if (RelicFires(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
+    RelicFires(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
 
     _battleState = BattleState::AWAITING_SHOT_COMPLETION;
     _previousAimVector = _lastShotAimVector = aimVector;
@@ -204,11 +200,11 @@ void BattleController::ShotFired(Vec2 aimVector) {
     if (!_activePachinkoBall) return; // the player didn't survive them
     if (_activePachinkoBall->Get<RefreshBoardOnFired>()) ResetField(false);
     if (PlayerHealthController->playerHealthPercent() <= RelicManager::GUARANTEED_CRIT_HEALTH_PERCENT &&
-        relics->AttemptUseRelic(RelicEffect::LOW_HEALTH_GUARANTEED_CRIT))
+        RelicFires(RelicEffect::LOW_HEALTH_GUARANTEED_CRIT))
         ActivateCritWithText();
     float drawn = Random.Value();
     if (drawn <= float(_playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion)) * 0.02f &&
-        relics->AttemptUseRelic(RelicEffect::BALLUSION_GUARANTEED_CRIT))
+        RelicFires(RelicEffect::BALLUSION_GUARANTEED_CRIT))
         ActivateCritWithText();
     Deck()->ModifyStatsOnFire(_activePachinkoBall);
 }
@@ -241,14 +237,13 @@ void BattleController::HurtOrHealSelf(float damage, bool blockable) {
 
 void BattleController::ActivateCritWithText() {
     ActivateCrit();
-    bool multicrit = _criticalHitCount > 1 && Relics()->AttemptUseRelic(RelicEffect::CRITS_STACK);
+    bool multicrit = _criticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
     Vec3 above = _activePachinkoBall->Position() + Vec3(0, ADDITIONAL_PEG_TEXT_UP_AMOUNT, 0);
     _damageCountDisplay->DisplayCritText(_criticalHitCount, above, multicrit);
 }
 
 bool BattleController::AimLimiterActive() const {
-    return Relics()->RelicEffectActive(RelicEffect::AIM_LIMITER) ||
-           Relics()->RelicEffectActive(RelicEffect::AIM_LIMITER_MULTIBALL);
+    return RelicActive(RelicEffect::AIM_LIMITER) || RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL);
 }
 
 void BattleController::AdvanceAimLimiter() {
@@ -269,24 +264,22 @@ void BattleController::RemoveOrbFromDeck(Ref<Object> orb) {
 }
 
 int BattleController::MaxDiscardedShots() const {
-    auto relics = Relics();
-    return (relics->RelicEffectActive(RelicEffect::NO_DISCARD) ? 0 : 1) +
-           (relics->RelicEffectActive(RelicEffect::ADDITIONAL_DISCARD) ? 1 : 0);
+    return (RelicActive(RelicEffect::NO_DISCARD) ? 0 : 1) + (RelicActive(RelicEffect::ADDITIONAL_DISCARD) ? 1 : 0);
 }
 
 void BattleController::AttemptOrbDiscard() {
     if (_battleState != BattleState::AWAITING_SHOT) return;
     bool usedUp = NumShotsDiscarded >= MaxDiscardedShots();
-    if (usedUp) Relics()->AttemptUseRelic(RelicEffect::NO_DISCARD); // its icon says why
+    if (usedUp) RelicFires(RelicEffect::NO_DISCARD); // its icon says why
     auto orb = ActiveOrb();
     if (usedUp || !orb || !orb->available() || DeckInfoManager::populatingDisplayOrb ||
         GameBlockingWindow::windowOpen() || ControllerInspection::CurrentlyInspecting())
         return;
     auto attack = _activePachinkoBallAttack;
     if (_audioSource) _audioSource->PlayOneShot(_discardSound);
-    if (Relics()->AttemptUseRelic(RelicEffect::DISCARD_GAIN_CRIT_BALLUSION))
+    if (RelicFires(RelicEffect::DISCARD_GAIN_CRIT_BALLUSION))
         GivePlayer(StatusEffectType::Ballusion, attack->GetModifiedDamagePerPeg(1, true) * 2);
-    if (attack->HasUpgrade() && Relics()->AttemptUseRelic(RelicEffect::DISCARD_TO_UPGRADE))
+    if (attack->HasUpgrade() && RelicFires(RelicEffect::DISCARD_TO_UPGRADE))
         Deck()->UpgradeSpecificOrbForThisBattle(_activePachinkoBall, _playerTransform->Position(), _attackManager,
                                                 PlayerHealthController, _playerStatusEffectController);
     if (auto hurt = _activePachinkoBall->Get<DamageSelfOnDiscard>())
@@ -318,7 +311,7 @@ void BattleController::HandleShuffleAnimComplete() {
 
 // The enemies get a turn for every reload. False when a relic spares the player the first one.
 bool BattleController::OweReloadTurns() {
-    if (_reloadCount == 0 && Relics()->AttemptUseRelic(RelicEffect::FREE_RELOAD)) return false;
+    if (_reloadCount == 0 && RelicFires(RelicEffect::FREE_RELOAD)) return false;
     _skipPlayerTurnCount = Content::Only<RiredavurManager>()->EnemiesGetExtraReloadTurn() ? 2 : 1;
     return true;
 }
@@ -352,24 +345,23 @@ void BattleController::EnsureRefreshPeg() {
         return;
     }
 #ifndef NDEBUG
-    if (!Relics()->RelicEffectActive(RelicEffect::UNPOPPABLE_PEGS))
+    if (!RelicActive(RelicEffect::UNPOPPABLE_PEGS))
         Log::Warning("We've somehow ended up with no reset potion this turn. Creating one randomly...");
 #endif
     _pegManager->FailSafeCreateRefreshPegs();
 }
 
 void BattleController::ShuffleDeck() {
-    auto relics = Relics();
-    if (relics->AttemptUseRelic(RelicEffect::REFRESH_BOARD_ON_RELOAD)) ResetField(false);
-    if (relics->AttemptUseRelic(RelicEffect::STR_ON_RELOAD)) GivePlayer(StatusEffectType::Strength, 2);
-    if (relics->AttemptUseRelic(RelicEffect::BAL_ON_RELOAD)) GivePlayer(StatusEffectType::Balance, 2);
-    if (relics->AttemptUseRelic(RelicEffect::NO_DISCARD))
+    if (RelicFires(RelicEffect::REFRESH_BOARD_ON_RELOAD)) ResetField(false);
+    if (RelicFires(RelicEffect::STR_ON_RELOAD)) GivePlayer(StatusEffectType::Strength, 2);
+    if (RelicFires(RelicEffect::BAL_ON_RELOAD)) GivePlayer(StatusEffectType::Balance, 2);
+    if (RelicFires(RelicEffect::NO_DISCARD))
         GivePlayer(StatusEffectType::Balance, RelicManager::SEALED_CONVICTION_BALLANCE);
     NumShotsDiscarded = 0;
     OnDeckShuffled();
     OnReloadStarted();
     Deck()->ShuffleBattleDeck();
-    bool rollDamage = relics->AttemptUseRelic(RelicEffect::RANDOMLY_ROLL_DAMAGE);
+    bool rollDamage = RelicFires(RelicEffect::RANDOMLY_ROLL_DAMAGE);
     for (auto& orb : Deck()->shuffledDeck) {
         auto attack = orb->Get<Attack>();
         if (rollDamage) attack->SetRandomRolledDamage();
@@ -427,7 +419,7 @@ void BattleController::HandlePlayerSelfDamageTaken(float amount) {
 }
 
 void BattleController::OnAdditionalEnemySpawned(Ref<Enemy>) {
-    if (Relics()->AttemptUseRelic(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
+    if (RelicFires(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
         GivePlayer(StatusEffectType::Ballusion, RelicManager::BALLUSION_GAIN_ON_ADDITIONAL_SPAWN);
 }
 

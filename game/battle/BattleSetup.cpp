@@ -62,7 +62,7 @@ void BattleController::Created() {
     if (_postBattleController) _postBattleController->seededBattleData = _seededBattleData;
     _aimLimiterRotationDirection = Random.Value() < 0.5f ? -1 : 1;
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::SOME_RELICS_DONT_WORK))
-        Content::Only<RelicManager>()->DisableRandomRelicsForBattle(ChallengeManager::DISABLE_RELICS_AMOUNT);
+        Relics()->DisableRandomRelicsForBattle(ChallengeManager::DISABLE_RELICS_AMOUNT);
 
     FindParts();
     _pegManager = std::make_shared<PegManager>(this, PredictionManager);
@@ -158,7 +158,7 @@ void BattleController::MakeSpawners() {
 
 void BattleController::InitializeEnemies(const Ref<MapDataBattle>& battle, const Extras& extras,
                                          float rainbowSlimeRoll) {
-    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
+    if (RelicActive(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
         Listen(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
     std::optional<std::vector<float>> extraRolls;
     if (extras.riredavurEnemies && _seededBattleData) extraRolls = _seededBattleData->c19ExtraEnemyRolls;
@@ -240,14 +240,14 @@ void BattleController::Disabled() {
     Unlisten(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
     Content::Only<DeckManager>()->battleDeck.clear();
     if (_pegManager) _pegManager->UnsubscribeFromDelegates();
-    Content::Only<RelicManager>()->ClearDisabledRelics();
+    Relics()->ClearDisabledRelics();
 }
 
 void BattleController::Started() { StartRoutine(OpenBattle()); }
 
 Routine BattleController::OpenBattle() {
     co_await EndOfFrame();
-    PredictionManager->Initialize(_pegLayoutParent, _pegBoard, Content::Only<RelicManager>(), false);
+    PredictionManager->Initialize(_pegLayoutParent, _pegBoard, Relics(), false);
     if (_pegLayout && _pegLayout->forceLowFrameratePrediction)
         PredictionManager->SetLowResolutionMode(::PredictionManager::PredictionResolutionMode::LOW);
     co_await EndOfFrame();
@@ -269,10 +269,10 @@ Routine BattleController::OpenBattle() {
 }
 
 void BattleController::PrepareRelicsAndDeck() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     auto deck = Content::Only<DeckManager>();
-    if (relics->AttemptUseRelic(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
-    if (relics->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
+    if (RelicFires(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
+    if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
     relics->ResetBattleRelics();
     relics->UpdateHealthDependentRelics();
     relics->UpdatePrimeRodRelic(_shotCount);
@@ -283,6 +283,6 @@ void BattleController::PrepareRelicsAndDeck() {
         attack->SetRandomRolledDamage();
     }
     _playerStatusEffectController->ApplyStartingBonuses();
-    if (relics->AttemptUseRelic(RelicEffect::START_WITH_BALLWARK_FOR_ORBS_IN_DECK))
+    if (RelicFires(RelicEffect::START_WITH_BALLWARK_FOR_ORBS_IN_DECK))
         GivePlayer(StatusEffectType::Ballwark, deck->GetStartWithBallwarkAmount());
 }

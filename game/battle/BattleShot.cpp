@@ -34,11 +34,11 @@ void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
     bool emptyAction = DealsNoDamage();
     if (crit) {
         ActivateCrit();
-        bool multicrit = _criticalHitCount > 1 && Relics()->AttemptUseRelic(RelicEffect::CRITS_STACK);
+        bool multicrit = _criticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
         _damageCountDisplay->QueueCritTextDisplay(peg, _criticalHitCount, multicrit, emptyAction);
     }
     ShowPegCount(peg, emptyAction);
-    if (Relics()->RelicEffectActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING) &&
+    if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING) &&
         ++bagOfOrangePegsTextUpdateCounter >= BAG_OF_ORANGE_PEGS_TEXT_UPDATE_THRESHOLD) {
         bagOfOrangePegsTextUpdateCounter = 0;
         ShowBagMultiplier(CalculateBagOfOrangePegsMutliplier());
@@ -68,7 +68,7 @@ bool BattleController::HitPeg(Peg::PegType type, const Ref<Peg>& peg) {
         break;
     case MAX_HP:
         peg->ConvertPegToType(REGULAR);
-        if (Relics()->AttemptUseRelic(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT)) {
+        if (RelicFires(RelicEffect::GAIN_MAX_HP_ON_ENEMY_DEFEAT)) {
             PlayerHealthController->AdjustMaxHealth(1);
             PlayerHealthController->PlayMaxHPIncreaseSFX();
         }
@@ -84,11 +84,11 @@ void BattleController::HitCritPeg(const Ref<Peg>& peg) {
     auto reset = [&] {
         if (!peg->justDuplicated) peg->Reset(true);
     };
-    bool refresh = Relics()->AttemptUseRelic(RelicEffect::CRIT_ALSO_REFRESH);
+    bool refresh = RelicFires(RelicEffect::CRIT_ALSO_REFRESH);
     if (refresh) {
         _hitResetPegThisTurn = true;
         reset();
-    } else if (Relics()->AttemptUseRelic(RelicEffect::UNPOPPABLE_PEGS)) {
+    } else if (RelicFires(RelicEffect::UNPOPPABLE_PEGS)) {
         reset();
         peg->AddBounce(1);
     }
@@ -98,7 +98,7 @@ void BattleController::HitCritPeg(const Ref<Peg>& peg) {
 
 // Whether it is a critical hit as well.
 bool BattleController::HitRefreshPeg(const Ref<Peg>& peg) {
-    bool crit = Relics()->AttemptUseRelic(RelicEffect::REFRESH_ALSO_CRIT);
+    bool crit = RelicFires(RelicEffect::REFRESH_ALSO_CRIT);
     _hitResetPegThisTurn = true;
     CountPotion(peg);
     RefreshUnlessOverlapping(peg);
@@ -106,8 +106,7 @@ bool BattleController::HitRefreshPeg(const Ref<Peg>& peg) {
 }
 
 void BattleController::CountPotion(const Ref<Peg>& peg) {
-    if (Relics()->AttemptUseRelic(RelicEffect::POTION_PEGS_COUNT))
-        StartRoutine(ReplayHit(Peg::PegType::REGULAR, peg, 3));
+    if (RelicFires(RelicEffect::POTION_PEGS_COUNT)) StartRoutine(ReplayHit(Peg::PegType::REGULAR, peg, 3));
 }
 
 // An orb that is stuck in the peg would refresh the board for ever.
@@ -118,12 +117,12 @@ void BattleController::RefreshUnlessOverlapping(const Ref<Peg>& peg) {
 void BattleController::ShowPegCount(const Ref<Peg>& peg, bool emptyAction) {
     using enum DamageCountDisplay::TextType;
     if (IsNavigating()) {
-        if (Relics()->AttemptUseRelic(RelicEffect::SUPER_BOOTS))
+        if (RelicFires(RelicEffect::SUPER_BOOTS))
             _damageCountDisplay->QueueDamageTextDisplay(peg, _numPegsHit, _numPegsHit, HEAL, emptyAction);
         return;
     }
     int64_t damage = GetCurrentShotDamage();
-    if (currentAttack() && Relics()->RelicEffectActive(RelicEffect::DIRECT_DAMAGE))
+    if (currentAttack() && RelicActive(RelicEffect::DIRECT_DAMAGE))
         damage = RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()) + DamagePerPeg();
     _damageCountDisplay->QueueDamageTextDisplay(peg, damage, _numPegsHit, _attackManager->isHeal ? HEAL : DAMAGE,
                                                 emptyAction);
@@ -132,7 +131,7 @@ void BattleController::ShowPegCount(const Ref<Peg>& peg, bool emptyAction) {
 void BattleController::AddPeg(int multiplier, int bonus) {
     _numPegsHit++;
     if (LowHealthDoubles()) multiplier *= 2;
-    if (!SuperBootsShot() && Relics()->RelicEffectActive(RelicEffect::DIRECT_DAMAGE)) {
+    if (!SuperBootsShot() && RelicActive(RelicEffect::DIRECT_DAMAGE)) {
         DealDirectDamage(multiplier, bonus);
         _cactusDamageTally += multiplier;
         _cactusDamageBonus += bonus;
@@ -144,7 +143,7 @@ void BattleController::AddPeg(int multiplier, int bonus) {
 
 void BattleController::GrantAdditionalBasicPeg(Vec3 pos, int mult, int bonus) {
     _numPegsHit++;
-    bool direct = Relics()->RelicEffectActive(RelicEffect::DIRECT_DAMAGE), superBoots = SuperBootsShot();
+    bool direct = RelicActive(RelicEffect::DIRECT_DAMAGE), superBoots = SuperBootsShot();
     if (mult > 0) {
         if (LowHealthDoubles()) mult *= 2;
         if (direct || superBoots) {
@@ -188,13 +187,11 @@ int BattleController::DamagePerPeg() const {
 }
 
 // The navigation shot counts pegs for healing.
-bool BattleController::SuperBootsShot() const {
-    return IsNavigating() && Relics()->RelicEffectActive(RelicEffect::SUPER_BOOTS);
-}
+bool BattleController::SuperBootsShot() const { return IsNavigating() && RelicActive(RelicEffect::SUPER_BOOTS); }
 
 bool BattleController::LowHealthDoubles() const {
     return PlayerHealthController->playerHealthPercent() <= RelicManager::LOW_HEALTH_DOUBLE_DAMAGE &&
-           Relics()->AttemptUseRelic(RelicEffect::LOW_HEALTH_INCREASED_DAMAGE);
+           RelicFires(RelicEffect::LOW_HEALTH_INCREASED_DAMAGE);
 }
 
 bool BattleController::DealsNoDamage() const { return bool(As<EmptyAction>(currentAttack())); }
@@ -218,10 +215,10 @@ int64_t BattleController::GetCurrentShotDamage() const {
 void BattleController::ActivateCrit() {
     _criticalHitCount++;
     onCriticalHitActivated();
-    if (Relics()->AttemptUseRelic(RelicEffect::CRIT_DAMAGES_ENEMIES) && _activePachinkoBall && currentAttack())
+    if (RelicFires(RelicEffect::CRIT_DAMAGES_ENEMIES) && _activePachinkoBall && currentAttack())
         Enemy::OnAllEnemiesDamaged(int64_t(DamagePerPeg()) * _criticalHitCount * 2,
                                    Enemy::EnemyDamageSource::Unspecified);
-    if (_criticalHitCount > 4 && Relics()->RelicEffectActive(RelicEffect::CRITS_STACK))
+    if (_criticalHitCount > 4 && RelicActive(RelicEffect::CRITS_STACK))
         AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::MULTIPLE_CRITS);
 }
 
@@ -246,16 +243,15 @@ Routine BattleController::ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihi
 
 void BattleController::HandleCoinCollected(Vec3) {
     if (IsNavigating()) return;
-    auto relics = Relics();
-    if (relics->AttemptUseRelic(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
-        bool direct = relics->RelicEffectActive(RelicEffect::DIRECT_DAMAGE);
+    if (RelicFires(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
+        bool direct = RelicActive(RelicEffect::DIRECT_DAMAGE);
         int64_t damage =
             _attackManager->GetCurrentDamage(direct ? _cactusDamageTally : _pegMultiplierDamageTally, _damageMultiplier,
                                              direct ? _cactusDamageBonus : _damageBonus, _criticalHitCount, false);
         TargetingManager::OnDamageTargetedEnemy(damage, Enemy::EnemyDamageSource::RelicChip);
     }
-    if (relics->AttemptUseRelic(RelicEffect::COINS_TO_CRITS)) ActivateCrit();
-    if (relics->AttemptUseRelic(RelicEffect::COINS_PROVIDE_BALLUSION))
+    if (RelicFires(RelicEffect::COINS_TO_CRITS)) ActivateCrit();
+    if (RelicFires(RelicEffect::COINS_PROVIDE_BALLUSION))
         GivePlayer(StatusEffectType::Ballusion, RelicManager::COINS_PROVIDE_BALLUSION_AMOUNT);
 }
 
@@ -264,9 +260,9 @@ void BattleController::HandlePachinkoBallBouncerBounce(Vec3 pos) { HandleBounce(
 
 void BattleController::HandleBounce(Vec3 pos, RelicEffect relic) {
     if (IsNavigating() && !SuperBootsShot()) return;
-    if (!Relics()->AttemptUseRelic(relic)) return;
+    if (!RelicFires(relic)) return;
     GrantAdditionalBasicPeg(pos, 1, 0);
-    if (IsNavigating()) Relics()->AttemptUseRelic(RelicEffect::SUPER_BOOTS);
+    if (IsNavigating()) RelicFires(RelicEffect::SUPER_BOOTS);
 }
 
 void BattleController::AdditionalPachinkoBallCreated() {
@@ -320,7 +316,7 @@ void BattleController::ShowBagMultiplier(float multiplier) const {
 void BattleController::DoAttack() {
     NumShotsDiscarded = 0;
     SetTargeting(false);
-    if (Relics()->AttemptUseRelic(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) {
+    if (RelicFires(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) {
         float multiplier = CalculateBagOfOrangePegsMutliplier();
         _damageMultiplier *= multiplier;
         ShowBagMultiplier(multiplier);

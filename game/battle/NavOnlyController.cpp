@@ -25,7 +25,7 @@ void NavOnlyController::Enabled() {
 void NavOnlyController::CreateOrb(Vec2 prevAim) {
     _ball = _navigationOrb->CopyAt(_ballStartTransform->Position());
     _predictionManager = World::Find<PredictionManager>();
-    _ball->Get<PachinkoBall>()->Init(Content::Only<RelicManager>(), nullptr, prevAim, _predictionManager, nullptr);
+    _ball->Get<PachinkoBall>()->Init(Relics(), nullptr, prevAim, _predictionManager, nullptr);
     _remainingPachinkoBalls++;
 }
 

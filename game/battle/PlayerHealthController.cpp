@@ -19,6 +19,7 @@
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/foundation/CurrencyManager.h"
 #include "game/foundation/FloatVariable.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
@@ -412,8 +413,8 @@ void PlayerHealthController::Die() {
     if (!StaticGameData::hasReachedBoss) Preferences::SetInt("ReachedBossStreak", 0);
     if (auto animator = object->GetInChildren<Animator>()) animator->SetBool(Dead, true);
     UpdateHpStats();
+    OnHealthDepleted(); // the map notes where the run ended
     SaveManager::RequestDelete();
-    OnHealthDepleted();
     if (_minesBoss && _minesBoss->CurrentHealth <= 0)
         AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::DIE_WHILE_KILLING_MINES_BOSS);
 }
@@ -458,7 +459,7 @@ void PlayerHealthController::CheckForBallwarkAchievement() {
         AchievementData::IsUnlocked(SHIELD_AMOUNT_AT_END_OF_BATTLE))
         return;
     AchievementManager::Instance()->UnlockAchievement(SHIELD_AMOUNT_AT_END_OF_BATTLE);
-    PersistentPlayerData::Instance().QueuedClassUnlocks.push_back(Class::Vuzoriva);
+    AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, Class::Vuzoriva);
 }
 
 void PlayerHealthController::CheckForSameTimeDeathAchievement(Ref<Enemy> enemy) {

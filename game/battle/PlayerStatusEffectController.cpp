@@ -60,10 +60,9 @@ void PlayerStatusEffectController::Init(std::shared_ptr<PegManager> pegManager) 
     _playerHealthController = Get<PlayerHealthController>();
     if (RelicFires(RelicEffect::CONFUSION_RELIC)) Give(Confusion, 4);
     if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
-        Give(Ballusion,
-             Content::Only<RelicManager>()->GetRemainingCountdownForRelic(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES));
+        Give(Ballusion, Relics()->GetRemainingCountdownForRelic(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES));
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::BLIND_NEXT_ACT)) Give(Blind, 100);
-    Content::Only<RelicManager>()->UpdateStatusDependentRelics(this);
+    Relics()->UpdateStatusDependentRelics(this);
 }
 
 void PlayerStatusEffectController::ApplyStartingBonuses() {
@@ -225,7 +224,7 @@ void PlayerStatusEffectController::CountForStatistics(StatusEffectType kind, int
 
 void PlayerStatusEffectController::Refresh() {
     if (_statusEffectUI) _statusEffectUI->UpdateStatusEffects(*_statusEffects);
-    Content::Only<RelicManager>()->UpdateStatusDependentRelics(this);
+    Relics()->UpdateStatusDependentRelics(this);
 }
 
 // Changing and losing them

@@ -139,8 +139,7 @@ void PostBattleController::TriggerVictory() {
     if (!_battleController->IsNavigating()) return;
     _battleController->NavigationSuccessful();
     int pegs = _battleController->numPegsHit();
-    if (pegs > 0 && Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::SUPER_BOOTS))
-        _playerHealthController->Heal(float(pegs));
+    if (pegs > 0 && RelicFires(RelicEffect::SUPER_BOOTS)) _playerHealthController->Heal(float(pegs));
     if (auto emoter = _player->GetInChildren<Emoter>(true)) emoter->HideEmote();
     SetPlayerMovement(Celebration, false);
     StartRoutine(WaitForCoins());
@@ -156,7 +155,7 @@ Routine PostBattleController::WaitForCoins() {
 }
 
 void PostBattleController::MisNavigation(Ref<PachinkoBall> pBall, int index) {
-    if (!Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::SUPER_BOOTS))
+    if (!RelicFires(RelicEffect::SUPER_BOOTS))
         // Once the way is chosen, the other orbs of the shot can hurt but not kill.
         _specialSlotController->BurnPlayer(index, _playerHealthController, !_battleController->IsNavigating());
     pBall->StartDestroy();

@@ -19,11 +19,6 @@ constexpr int MayBurn = -2, Halves = -1;
 
 bool InCore() { return MapController::instance && MapController::instance->Act == 4; }
 
-template <class List, class Value>
-bool Contains(const List& list, const Value& value) {
-    return std::find(list.begin(), list.end(), value) != list.end();
-}
-
 }
 
 void SpecialSlotController::Created() {
@@ -107,8 +102,7 @@ void SpecialSlotController::HandleSlotEntered(int index, Ref<PachinkoBall>) {
     if (!_battleController || _battleController->IsNavigating()) return;
     const auto& slot = slotTriggers[size_t(index)];
     _battleController->AddDamageMultiplier(slot->multiplier());
-    if (slot->damageOnEnter() && _playerHealthController &&
-        !Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::SUPER_BOOTS))
+    if (slot->damageOnEnter() && _playerHealthController && !RelicFires(RelicEffect::SUPER_BOOTS))
         BurnPlayer(index, _playerHealthController);
     if (index == _inhaleSlot) OrbInhaled();
 }

@@ -1,10 +1,9 @@
 #include "game/battle/StatusEffect.h"
 
+#include "game/foundation/ListExtensions.h"
 namespace {
 
-bool IsOneOf(StatusEffectType type, std::initializer_list<StatusEffectType> kinds) {
-    return std::find(kinds.begin(), kinds.end(), type) != kinds.end();
-}
+bool IsOneOf(StatusEffectType type, std::initializer_list<StatusEffectType> kinds) { return Contains(kinds, type); }
 
 }
 

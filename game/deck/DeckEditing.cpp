@@ -28,7 +28,7 @@ void DeckManager::AddOrbToDeck(Ref<Object> orbTemplate) {
     } else {
         AddOrdinaryOrb(orbTemplate);
     }
-    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::MAX_HP_ON_ADD_ORB))
+    if (RelicFires(RelicEffect::MAX_HP_ON_ADD_ORB))
         PlayerHealthController::OnExternalMaxHealthAdjustmentRequested(RelicManager::MAX_HP_ON_ORB_ADD_AMOUNT);
     onDeckSizeChanged();
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING)) onForcedRemoval();
@@ -51,7 +51,7 @@ void DeckManager::AddOrdinaryOrb(Ref<Object> orbTemplate) {
     auto attack = orb->Get<Attack>();
     auto upgrades = orb->Get<UnlimitedUpgrades>();
     if (upgrades) upgrades->timesUpgraded = orbTemplate->Get<UnlimitedUpgrades>()->timesUpgraded;
-    if (attack->HasUpgrade() && Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::UPGRADE_ADDED_ORBS)) {
+    if (attack->HasUpgrade() && RelicFires(RelicEffect::UPGRADE_ADDED_ORBS)) {
         UpgradeSpecificOrb(orb);
         PlayerHealthController::OnExternalDamageRequested(UpgradeOfAddedOrbHurts,
                                                           PlayerHealthController::DamageSource::OTHER_SELF);

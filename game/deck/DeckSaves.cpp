@@ -72,12 +72,7 @@ void DeckManager::LoadDeckData() {
     auto saved = DataSerializer::Load<DeckManagerSaveData>(DeckManagerSaveData::KEY, DataSerializer::SaveType::RUN);
     if (!saved) return;
     StaticGameData::StartingOrbs = FindTemplates(saved->_startingDeck);
-    if (auto& loadouts = StaticGameData::classLoadouts) {
-        for (auto& loadout : *loadouts)
-            if (loadout.Class == saved->_class) SetupClassOrbPools(saved->_class);
-    } else {
-        SetupClassOrbPools(Class::Kobbin);
-    }
+    SetupClassOrbPools(saved->_class);
 
     Orbs templates = FindTemplates(saved->_prefabNames);
     std::erase_if(templates, [](auto& orb) { return bool(orb->template Get<VezudorivParent>()); });

@@ -115,7 +115,7 @@ void DeckManager::SeedVezudorivRerolls() {
 static DeckManager::Orbs Without(const DeckManager::Orbs& orbs, const DeckManager::Orbs& excluded) {
     DeckManager::Orbs left;
     for (auto& orb : orbs)
-        if (std::find(excluded.begin(), excluded.end(), orb) == excluded.end()) left.push_back(orb);
+        if (!Contains(excluded, orb)) left.push_back(orb);
     return left.empty() ? orbs : left;
 }
 

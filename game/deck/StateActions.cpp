@@ -32,7 +32,7 @@ void OfferOrbAction::Execute() const {
     Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove, true, false);
 }
 
-void AddRelic::Execute() const { Content::Only<RelicManager>()->AddRelic(relic); }
+void AddRelic::Execute() const { Relics()->AddRelic(relic); }
 
 void ActionExecutor::ExecuteActions(const std::vector<Ref<ModifyStateAction>>& actions) const {
     for (auto& action : actions) action->Execute();

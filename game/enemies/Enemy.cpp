@@ -25,8 +25,6 @@
 
 REGISTER(Enemy);
 
-bool Enemy::Fires(RelicEffect relic) { return Content::Only<RelicManager>()->AttemptUseRelic(relic); }
-
 void Enemy::Created() {
     _limitDamage = Get<LimitDamageTaken>();
     _prevMeleeAttackDamage = DamagePerMeleeAttack;
@@ -88,7 +86,7 @@ void Enemy::Initialize(Ref<EnemyManager> enemyManager, const std::string& enemyN
     OnEnemySpawned(this);
     UpdateHealthBar();
     SetHealthAnim();
-    if (Fires(RelicEffect::START_WITH_EXPLOITABALL))
+    if (RelicFires(RelicEffect::START_WITH_EXPLOITABALL))
         ApplyStatusEffect(StatusEffect(StatusEffectType::Exploitaball, 3), StatusEffectSource::PLAYER);
     if (StaticGameData::CurrentRunStats) StaticGameData::CurrentRunStats->AddEnemyCount(enemyName);
     if (auto data = Data()) data->Seen = true;
@@ -142,8 +140,7 @@ float Enemy::ChooseMaxHealth() {
         upgrade->Upgrade();
         _maxHealth = upgrade->GetUpgradedMaxHealth();
     }
-    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::RANDOM_ENEMY_HEALTH))
-        return std::ceil(Random.Range(1.0f, 2.5f * _maxHealth));
+    if (RelicActive(RelicEffect::RANDOM_ENEMY_HEALTH)) return std::ceil(Random.Range(1.0f, 2.5f * _maxHealth));
     return _maxHealth;
 }
 

@@ -29,7 +29,6 @@ class StatusEffectIconManager;
 class StatusEffectImmunity;
 class TargetingUI;
 class UpdateSlider;
-enum class RelicEffect : int;
 
 // Whoever fights the player: its health, its state and what it does in its turn. Kinds of enemies derive from it and
 // move or attack in another way; smaller differences are components beside it.
@@ -242,7 +241,6 @@ public:
     void TriggerEntered(const Contact& contact) override;
 
 protected:
-    static bool Fires(RelicEffect relic);
     Vec3 PlayerPosition() const;
     bool HeldInPlace();                                 // and shows what holds it
     Routine AwaitMovement(std::function<bool()> ended); // for its length at most

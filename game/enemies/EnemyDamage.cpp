@@ -6,12 +6,14 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerVibration.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RelicEffect.h"
+#include "game/relics/RelicManager.h"
 #include "game/ui/hud/DamageCountDisplay.h"
 #include "game/ui/hud/FloatingText.h"
 #include "game/ui/hud/ReturnCameraToDefaultPos.h"
@@ -43,8 +45,8 @@ void Enemy::DealTargetedAttackDamage(int64_t damage, float modifier, int critCou
 
 void Enemy::DamageWithTypeMods(int64_t damage, float modifier, int critCount, EnemyDamageSource damageSource,
                                bool dealMaxHPDamage) {
-    if (Has(enemyTypes, EnemyType::Slime) && Fires(RelicEffect::DAMAGE_BONUS_SLIME_FLAT)) damage += 10;
-    if (Has(enemyTypes, EnemyType::Plant) && Fires(RelicEffect::DAMAGE_BONUS_PLANT_FLAT)) damage += 10;
+    if (Has(enemyTypes, EnemyType::Slime) && RelicFires(RelicEffect::DAMAGE_BONUS_SLIME_FLAT)) damage += 10;
+    if (Has(enemyTypes, EnemyType::Plant) && RelicFires(RelicEffect::DAMAGE_BONUS_PLANT_FLAT)) damage += 10;
     if (critCount > 0)
         damage += Saturate<int64_t>(std::ceil(StatusEffectData::EXPLOITABALL_BONUS_DAMAGE_PER_STACK * float(damage) *
                                               float(GetEffectIntensity(StatusEffectType::Exploitaball))));
@@ -155,7 +157,7 @@ void Enemy::TriggerEntered(const Contact& contact) {
 
 void Enemy::HandleShot(const ShotBehavior& shot) {
     const auto& struck = shot.enemiesActuallyHitByShot();
-    if (!Lives() || std::find(struck.begin(), struck.end(), Ref<Enemy>(this)) == struck.end()) return;
+    if (!Lives() || !Contains(struck, Ref<Enemy>(this))) return;
     int reflected = GetEffectIntensity(StatusEffectType::Reflect) - GetEffectIntensity(StatusEffectType::Transpherency);
     if (reflected > 0 && !shot.isReverseAttack()) {
         float damage = std::floor(shot.shotDamage() * shot.shotDamageMod() * float(reflected) * 0.01f);

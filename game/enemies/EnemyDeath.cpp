@@ -3,6 +3,7 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/map/MapController.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/settings/SettingsManager.h"
@@ -78,7 +79,8 @@ bool Enemy::RollDrops() {
 }
 
 void Enemy::DropCard(const Ref<EnemyData>& data, bool atOnce) {
-    bool first = data->CardDrop == 0;
+    auto& map = MapController::instance;
+    bool first = data->CardDrop == 0 && !(map && map->HasEnemyDroppedCardThisBattle(locKey));
     OnEnemyCardDropped(locKey);
     AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::CARD_DROP_OBTAINED);
     if (atOnce) {

@@ -143,9 +143,8 @@ void EnemyManager::AddExtraEnemies(ExtraCandidates candidates, const std::vector
                 candidates.Of(extra.slotType)
                     .push_back({GetEnemyObjectFromAsset(extra.enemyAssetReference), extra.difficulty});
     for (Candidates* row : {&candidates.ground, &candidates.flying, &candidates.stationary})
-        std::erase_if(*row, [&](const c19EnemyAndDifficulty& each) {
-            return std::find(c19SpawnBanList.begin(), c19SpawnBanList.end(), each.enemyObject) != c19SpawnBanList.end();
-        });
+        std::erase_if(*row,
+                      [&](const c19EnemyAndDifficulty& each) { return Contains(c19SpawnBanList, each.enemyObject); });
     AttemptRiredavurBonusSpawnOnEnemyList(candidates.ground, candidates.flying, candidates.stationary, NumberOfSlots(),
                                           maxExtra, maxDifficulty, rolls);
 }

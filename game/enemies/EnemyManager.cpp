@@ -6,6 +6,7 @@
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/StationaryEnemy.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/foundation/ListExtensions.h"
 
 REGISTER(EnemyManager);
 
@@ -219,8 +220,7 @@ std::vector<Ref<Enemy>> EnemyManager::GetColumnSplashRangeEnemies(int slot, Slot
     auto reached = GetSplashRangeEnemies(float(slot), slotType, range, aoeType);
     float otherSlot = float(slot) + (slotType == SlotType::STATIONARY ? 0.5f : 0);
     SlotType otherRow = slotType == SlotType::FLYING ? SlotType::GROUND : SlotType::FLYING;
-    for (const auto& enemy : GetSplashRangeEnemies(otherSlot, otherRow, range, aoeType))
-        if (std::find(reached.begin(), reached.end(), enemy) == reached.end()) reached.push_back(enemy);
+    for (const auto& enemy : GetSplashRangeEnemies(otherSlot, otherRow, range, aoeType)) AddMissing(reached, enemy);
     return reached;
 }
 

@@ -5,6 +5,7 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/foundation/ClassProgress.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/RunStats.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
@@ -14,11 +15,6 @@ using Type = StatusEffectType;
 using Id = AchievementData::AchievementId;
 
 namespace {
-
-void QueueZarirode() {
-    auto& queued = PersistentPlayerData::Instance().QueuedClassUnlocks;
-    if (std::find(queued.begin(), queued.end(), Class::Zarirode) == queued.end()) queued.push_back(Class::Zarirode);
-}
 
 // Enough poison over all runs unlocks a class.
 void CountPoison(int intensity) {
@@ -33,7 +29,7 @@ void CheckPoisonAchievement(const StatusEffect& effect) {
         AchievementData::IsUnlocked(Id::POISON_AMOUNT_ON_ENEMY) || !AchievementManager::AchievementsOn)
         return;
     AchievementManager::Instance()->UnlockAchievement(Id::POISON_AMOUNT_ON_ENEMY);
-    QueueZarirode();
+    AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, Class::Zarirode);
 }
 
 }
@@ -65,12 +61,12 @@ void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource sour
     if (type == Type::None || intensity <= 0) return;
     if (_statusEffectImmunities) {
         const auto& immune = _statusEffectImmunities->Immunities;
-        if (std::find(immune.begin(), immune.end(), type) != immune.end()) return;
+        if (Contains(immune, type)) return;
     }
     bool debuff = StatusEffect::IsStatusEffectDebuff(type);
-    if (debuff && Fires(RelicEffect::INCREASE_NEGATIVE_STATUS)) intensity += 1;
+    if (debuff && RelicFires(RelicEffect::INCREASE_NEGATIVE_STATUS)) intensity += 1;
     if (Get<EnemyGetsDoubleStats>()) intensity = Saturate(int64_t(intensity) * 2);
-    if (source == StatusEffectSource::PLAYER && Fires(RelicEffect::DOUBLE_STATUS_EFFECTS))
+    if (source == StatusEffectSource::PLAYER && RelicFires(RelicEffect::DOUBLE_STATUS_EFFECTS))
         intensity = Saturate(int64_t(intensity) * 2);
     if (type == Type::Poison) CountPoison(intensity);
     if (debuff) OnNegativeStatusEffectAdded(statusEffect);
@@ -94,7 +90,7 @@ void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource sour
 // One relic lets blindness and thorns come together.
 void Enemy::CheckKnockOnEffects(StatusEffectType applied) {
     if (applied != Type::Blind && applied != Type::Thorned) return;
-    if (!Fires(RelicEffect::BLIND_BRAMBLE_COMBO)) return;
+    if (!RelicFires(RelicEffect::BLIND_BRAMBLE_COMBO)) return;
     if (applied == Type::Thorned)
         ApplyStatusEffect(StatusEffect(Type::Blind, 10), StatusEffectSource::PLAYER, false);
     else if (!HasEffect(Type::Thorned))
@@ -145,22 +141,21 @@ void Enemy::AddMultipleBuffs(std::vector<StatusEffect> effects, StatusEffectSour
 
 // Poison can kill, and what follows from that may add to the list: whatever comes now waits for the next turn.
 bool Enemy::ResolveStatusEffects() {
-    auto relics = Content::Only<RelicManager>();
     bool hurt = false;
     for (const StatusEffect& listed : StatusEffects()) {
         Type type = listed.EffectType;
         if (type == Type::Poison) {
-            float multiplier = relics->RelicEffectActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
+            float multiplier = RelicActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
             int damage = RoundToInt(multiplier * StatusEffectData::POISON_DAMAGE_MULTIPLIER * float(listed.Intensity));
             Damage(damage, false, 1, 1, true, EnemyDamageSource::StatusEffect, false, false);
             hurt = true;
         }
         if (!StatusEffect::IsStatusEffectPerishable(type)) continue;
         if (type == Type::Thorned) CheckBramble(listed.Intensity);
-        if (type == Type::Poison && Fires(RelicEffect::SPINFECTION_INC_OVER_TIME)) {
-            int growth = Fires(RelicEffect::INCREASE_NEGATIVE_STATUS) ? 2 : 1;
+        if (type == Type::Poison && RelicFires(RelicEffect::SPINFECTION_INC_OVER_TIME)) {
+            int growth = RelicFires(RelicEffect::INCREASE_NEGATIVE_STATUS) ? 2 : 1;
             if (Get<EnemyGetsDoubleStats>()) growth *= 2;
-            if (Fires(RelicEffect::DOUBLE_STATUS_EFFECTS)) growth *= 2;
+            if (RelicFires(RelicEffect::DOUBLE_STATUS_EFFECTS)) growth *= 2;
             if (StatusEffect* poison = Find(type)) poison->Intensity += growth;
         } else if (StatusEffect* effect = Find(type); effect && !Get<StatusEffectsDontDecrease>()) {
             effect->Intensity--;

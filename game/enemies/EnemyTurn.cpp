@@ -9,6 +9,7 @@
 #include "game/enemies/behaviours/SupportBehaviours.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicEffect.h"
+#include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
 namespace {
@@ -191,7 +192,7 @@ void Enemy::GiveStatusesToPlayer(const std::vector<StatusEffect>& statuses) cons
 }
 
 void Enemy::BlindAfterHit() {
-    if (Fires(RelicEffect::BLIND_WHEN_HIT))
+    if (RelicFires(RelicEffect::BLIND_WHEN_HIT))
         ApplyStatusEffect(StatusEffect(StatusEffectType::Blind, 15), StatusEffectSource::PLAYER);
 }
 

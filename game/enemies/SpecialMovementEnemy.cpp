@@ -95,7 +95,7 @@ void PainbowSlimeEnemy::Started() {
     _maxHealth = float(GetStartingHealth(map ? map->Act : 1, Content::Only<RiredavurManager>()));
     int& health = ChallengeManager::Instance().currentPainbowSlimeHealth;
     if (health == -1) {
-        if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::RANDOM_ENEMY_HEALTH))
+        if (RelicActive(RelicEffect::RANDOM_ENEMY_HEALTH))
             _maxHealth = std::ceil(Random.Range(1.0f, 2.5f * _maxHealth));
         health = Truncate(_maxHealth);
     }

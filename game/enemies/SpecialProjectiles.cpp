@@ -103,11 +103,11 @@ void OrbserverSwordProjectile::Disabled() {
 }
 
 void RandomRelicAttack::Started() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     auto rare = relics->RareRelicPool;
     ListExtensions::Shuffle(rare);
     for (const auto& relic : rare) {
-        if (relics->RelicEffectActive(relic->effect)) continue;
+        if (RelicActive(relic->effect)) continue;
         spriteRenderer->sprite = relic->sprite;
         return;
     }

@@ -1,5 +1,6 @@
 #include "game/foundation/ClassProgress.h"
 
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/relics/RiredavurManager.h"
 
@@ -31,8 +32,7 @@ int ClassProgress::New() const {
 void ClassProgress::Gain(int amount) const {
     bool locked = !RiredavurManager::IsClassUnlocked(which);
     (*StaticGameData::CurrentRunStats).*ofTheRun += amount;
-    auto& queued = PersistentPlayerData::Instance().QueuedClassUnlocks;
-    if (locked && Reached() && std::ranges::find(queued, which) == queued.end()) queued.push_back(which);
+    if (locked && Reached()) AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, which);
 }
 
 int ClassProgress::HandOver() const {

@@ -16,9 +16,7 @@ static CustomPoolsSecretSeed::OrbQueue CreateCustomOrbQueue(std::vector<Ref<Obje
     ListExtensions::Shuffle(custom);
     CustomPoolsSecretSeed::OrbQueue queue;
     for (auto& orb : custom)
-        if (auto rarities = DeckManager::GetAllRaritiesForOrb(orb);
-            std::ranges::find(rarities, rarity) != rarities.end())
-            queue.push_back(orb);
+        if (auto rarities = DeckManager::GetAllRaritiesForOrb(orb); Contains(rarities, rarity)) queue.push_back(orb);
     return queue.empty() ? all : queue;
 }
 
@@ -45,7 +43,7 @@ void CustomPoolsSecretSeed::SetUpSecretSeed() {
     uncommonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::UNCOMMON, deck->AllUncommonOrbsRandomQueue);
     rareOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::RARE, deck->AllRareOrbsRandomQueue);
     FillOrbPools();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     commonRelicQueue = CreateCustomRelicQueue(customRelicPool, relics->AllCommonRelicsRandomQueue);
     rareRelicQueue = CreateCustomRelicQueue(customRelicPool, relics->AllRareRelicsRandomQueue);
     bossRelicQueue = CreateCustomRelicQueue(customRelicPool, relics->AllBossRelicsRandomQueue);
@@ -88,7 +86,7 @@ void CustomPoolsSecretSeed::LoadSecretSeedData(const SecretSeedSaveData& data) {
     LoadOrbs(saved->_uncommonOrbNamesQueue, deck->AllUncommonOrbsRandomQueue, uncommonOrbQueue);
     LoadOrbs(saved->_rareOrbNamesQueue, deck->AllRareOrbsRandomQueue, rareOrbQueue);
     FillOrbPools();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     commonRelicQueue = RelicManager::LoadRelicQueue(saved->_commonRelicQueue, relics->AllCommonRelics);
     rareRelicQueue = RelicManager::LoadRelicQueue(saved->_rareRelicQueue, relics->AllRareRelics);
     bossRelicQueue = RelicManager::LoadRelicQueue(saved->_bossRelicQueue, relics->AllBossRelics);

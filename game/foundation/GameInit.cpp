@@ -43,7 +43,7 @@ void GameInit::Started() {
     if (!StaticGameData::StartingOrbs) StaticGameData::StartingOrbs = _initialDeck->Balls;
     _chosenRelics = BeginRun();
     StaticGameData::nextMapSeedState = Random.GetState(); // whatever the player chooses, the map is the same
-    if (_chosenRelics.empty() || _chosenRelics == std::vector{Content::Only<RelicManager>()->consolationPrize})
+    if (_chosenRelics.empty() || _chosenRelics == std::vector{Relics()->consolationPrize})
         SkipRelic();
     else
         ShowOffer(runInterface);
@@ -62,7 +62,7 @@ void GameInit::ResetHealth() {
 void GameInit::ContinueRun() {
     _relicsAvailable = false;
     Content::Only<DeckManager>()->InstantiateDeck(_initialDeck->Balls);
-    Content::Only<RelicManager>()->Reset();
+    Relics()->Reset();
     LoadMapScene(true); // the loader isn't done with this scene yet
 }
 
@@ -85,7 +85,7 @@ static void AddOrbsOfDifficulty() {
 
 static std::vector<Ref<Relic>> DrawFirstRelics() {
     constexpr RelicRarity Rarity = RelicRarity::COMMON;
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     auto drawn = GameInit::HasPlayerBeatenTheGame()
                      ? relics->GetMultipleRelicsOffOfQueue(GameInit::NUMBER_OF_RELICS_TO_OFFER, Rarity, false)
                      : std::vector{relics->GetRelicFromLimitedList()};
@@ -93,7 +93,7 @@ static std::vector<Ref<Relic>> DrawFirstRelics() {
 }
 
 std::vector<Ref<Relic>> GameInit::BeginRun() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     auto deck = Content::Only<DeckManager>();
     auto secretSeeds = Content::Only<SecretSeedManager>();
     auto& seed = StaticGameData::currentSeed;
@@ -165,7 +165,7 @@ void GameInit::ChooseRelic(int index) {
 void GameInit::AddRelic() {
     if (ControllerInspection::CurrentlyInspecting() || !_relicsAvailable) return;
     _upgradeConfirmationRelic->object->SetActive(false);
-    Content::Only<RelicManager>()->AddRelic(_chosenRelics[size_t(_chosenIndex)]);
+    Relics()->AddRelic(_chosenRelics[size_t(_chosenIndex)]);
     UIButtonClickEventDispatcher::OnUIButtonClicked(ButtonSfx::AddRelic);
     SkipRelic();
 }

@@ -4,6 +4,18 @@
 
 inline bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
 
+bool Contains(const auto& list, const auto& item) {
+    return std::find(std::begin(list), std::end(list), item) != std::end(list);
+}
+
+// False when it was there already.
+template <class T>
+bool AddMissing(std::vector<T>& list, const std::type_identity_t<T>& item) {
+    if (Contains(list, item)) return false;
+    list.push_back(item);
+    return true;
+}
+
 struct ListExtensions {
     // With the game's generator: one draw for each item but the first.
     template <class T>

@@ -14,7 +14,7 @@ REGISTER(MapDataScenario);
 static bool Holds(ScenarioPreReq wanted, const MapController& map, const Ref<MapNode>& node, float currentHealth,
                   float maxHealth) {
     auto deck = Content::Only<DeckManager>();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     int gold = CurrencyManager::Instance()->GoldAmount();
     switch (wanted) {
         using enum ScenarioPreReq;
@@ -66,15 +66,15 @@ static bool Holds(ScenarioPreReq wanted, const MapController& map, const Ref<Map
     case SecretTunnelAvailable:
         return node && node->secretTunnelConnection;
     case NoRelicPokerChip:
-        return !relics->RelicEffectActive(RelicEffect::SLOT_MULTIPLIERS);
+        return !RelicActive(RelicEffect::SLOT_MULTIPLIERS);
     case NoRelicInfernalIngot:
-        return !relics->RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS);
+        return !RelicActive(RelicEffect::LIFESTEAL_PEG_HITS);
     case NoRelicCake:
-        return !relics->RelicEffectActive(RelicEffect::MAX_HEALTH_LARGE);
+        return !RelicActive(RelicEffect::MAX_HEALTH_LARGE);
     case NoRelicSmelter:
-        return !relics->RelicEffectActive(RelicEffect::UPGRADE_ADDED_ORBS);
+        return !RelicActive(RelicEffect::UPGRADE_ADDED_ORBS);
     case NoRelicIOU:
-        return !relics->RelicEffectActive(RelicEffect::GAMBLIN_IOU);
+        return !RelicActive(RelicEffect::GAMBLIN_IOU);
     case RelicIOUHasValue:
         return relics->GetRemainingCountdownForRelic(RelicEffect::GAMBLIN_IOU) > 0;
     case OneOrMoreGold:

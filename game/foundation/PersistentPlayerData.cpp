@@ -2,6 +2,7 @@
 
 #include "game/foundation/AssetLoading.h"
 #include "game/foundation/EnumNumbers.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentSaveData.h"
 #include "game/foundation/SaveManager.h"
 #include "game/platform/AchievementManager.h"
@@ -14,13 +15,6 @@ using Id = AchievementData::AchievementId;
 namespace {
 
 constexpr int HighestLevel = 20;
-
-template <class T>
-bool AddMissing(std::vector<T>& list, const T& value) {
-    if (std::find(list.begin(), list.end(), value) != list.end()) return false;
-    list.push_back(value);
-    return true;
-}
 
 std::vector<Class> AllClasses() {
     std::vector<Class> all;
@@ -181,8 +175,7 @@ void PersistentPlayerData::Initialize(std::shared_ptr<PersistentSaveData> record
     TakeBestiary(*record);
     CheckRiredavurAchievements();
     KobbinSkinIndex = record->_kobbinSkinIndex;
-    bool hasCake =
-        std::find(UnlockedRelics.begin(), UnlockedRelics.end(), RelicEffect::MAX_HEALTH_LARGE) != UnlockedRelics.end();
+    bool hasCake = Contains(UnlockedRelics, RelicEffect::MAX_HEALTH_LARGE);
     if (hasCake) AchievementManager::Instance()->UnlockAchievement(Id::BRING_EGG_TO_KOBBIN_CHEF, true);
     _cachedData = record;
 }
@@ -202,11 +195,11 @@ void PersistentPlayerData::AddUnlocksOfClasses() {
         {AchievementData::IsUnlocked(Id::MULTIPLE_SLIME_BOUNCES) || VidavezezoProgress >= VIDAVEZEZO_PROGRESS_MAX,
          SPLATORB_NAME, RelicEffect::UNIQUE_ORBS_BUFF},
     };
-    AddMissing<std::string>(UnlockedOrbs, STONE_NAME);
-    AddMissing<std::string>(UnlockedOrbs, DAGGER_NAME);
+    AddMissing(UnlockedOrbs, STONE_NAME);
+    AddMissing(UnlockedOrbs, DAGGER_NAME);
     for (const Gift& gift : gifts) {
         if (!gift.given) continue;
-        AddMissing<std::string>(UnlockedOrbs, gift.orb);
+        AddMissing(UnlockedOrbs, gift.orb);
         AddMissing(UnlockedRelics, gift.relic);
     }
     AddMissing(UnlockedRelics, RelicEffect::ADDITIONAL_KOBBIN_CHOICES);

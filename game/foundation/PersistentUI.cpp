@@ -1,6 +1,7 @@
 #include "game/foundation/PersistentUI.h"
 
 #include "engine/interface/Canvas.h"
+#include "game/foundation/ListExtensions.h"
 
 REGISTER(PersistentUI);
 
@@ -16,7 +17,7 @@ void PersistentUI::Created() {
 void PersistentUI::Enabled() { Listen(World::OnSceneLoaded, &PersistentUI::SceneLoaded); }
 
 void PersistentUI::SceneLoaded(const std::string& scene, LoadMode) {
-    if (std::ranges::find(blacklistedScenes, scene) != blacklistedScenes.end())
+    if (Contains(blacklistedScenes, scene))
         object->Destroy();
     else if (_canvas && !_canvas->camera)
         _canvas->camera = Camera::Main();

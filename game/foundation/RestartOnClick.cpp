@@ -1,7 +1,6 @@
 #include "game/foundation/RestartOnClick.h"
 
-#include "engine/interface/Canvas.h"
-#include "engine/interface/EventSystem.h"
+#include "engine/interface/Graphic.h"
 #include "engine/motion/Tween.h"
 #include "engine/text/Localization.h"
 #include "game/foundation/LoadMapData.h"
@@ -13,16 +12,8 @@
 REGISTER(RestartOnClick);
 
 void RestartOnClick::Created() {
-    if (!_modalPanel) _modalPanel = World::Find<ModalPanel>(true);
-    if (!_modalPanel && _modalPanelPrefab)
-        _modalPanel = _modalPanelPrefab->Copy(Canvas::RootOf(*object)->object)->Get<ModalPanel>();
-    auto& files = SaveManager::SaveFileCorruptionDetector::Instance();
-    if (!std::exchange(files.SaveFileHasBeenCorrupted, false)) return;
-    if (_modalPanel)
-        _modalPanel->Notify(Localization::Text("Menu/save_data_corrupted"));
-    else
-        Log::Warning("Save data was corrupted. The previous save data was backed up and a new save file will be "
-                     "created.");
+    if (!_modalPanel) _modalPanel = ModalPanel::OfScene(*object, _modalPanelPrefab);
+    ModalPanel::TellOfCorruptedSave(_modalPanel);
 }
 
 void RestartOnClick::Enabled() {
@@ -38,6 +29,7 @@ void RestartOnClick::SetUpNewGame(Scene scene) {
     LoadMap->ContinueGame = false;
     LoadMap->SceneToLoad = scene;
 }
+
 void RestartOnClick::SetUpNewGameOnLoadMapData() { SetUpNewGame(LoadMap->NewGameScene); }
 
 void RestartOnClick::ButtonClicked() {
@@ -67,10 +59,7 @@ void RestartOnClick::StartNewGame() {
     Load();
 }
 
-void RestartOnClick::SaveModalCanceled() {
-    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(object);
-    if (auto events = EventSystem::Current()) events->Select(object);
-}
+void RestartOnClick::SaveModalCanceled() { ControllerMenuHookup::Choose(object, true); }
 
 void RestartOnClick::DeleteSaveAndLoadScene() {
     SaveManager::RequestDelete();

@@ -21,6 +21,11 @@ Ref<SaveManager> SaveManager::Instance() {
     return _instance;
 }
 
+void SaveManager::RequestDelete() {
+    Instance(); // or nobody might hear it
+    OnDeleteRequested();
+}
+
 void SaveManager::Created() {
     CheckSaveVersion();
     Listen(OnDeleteRequested, &SaveManager::DeleteRunData);

@@ -41,7 +41,7 @@ public:
     static inline DeleteRequested OnDeleteRequested;
     static void RequestSave() { OnSaveRequested(); }
     static void RequestLoad() { OnLoadRequested(); }
-    static void RequestDelete() { OnDeleteRequested(); }
+    static void RequestDelete();
 
     static Ref<SaveManager> Instance();
     bool HasRunSaveData() const; // a run can be continued

@@ -7,7 +7,7 @@
 REGISTER(SecretSeedSaveData, SecretSeed);
 
 void SecretSeed::SetUpSecretSeed() {
-    for (auto& relic : unlockAndAddRelics) Content::Only<RelicManager>()->AddRelic(relic);
+    for (auto& relic : unlockAndAddRelics) Relics()->AddRelic(relic);
 }
 
 void SecretSeed::OnValidate() {

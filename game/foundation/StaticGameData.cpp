@@ -21,7 +21,6 @@ void StaticGameData::Reset() {
     seededNodeData = {};
     StartingRelics = {};
     StartingOrbs = {};
-    classLoadouts = {};
     chosenClass = {};
     StoreNumberOfOrbsRemoved = {};
     CurrentRunStats = {};

@@ -10,7 +10,6 @@ class RunStats;
 class SeededMapNodeData;
 enum class Class : int;
 enum class RelicRarity : int;
-struct ClassLoadoutPairs;
 
 // What one scene hands to the next. Saved games hold the parts of it that the map stores.
 struct StaticGameData {
@@ -34,7 +33,6 @@ struct StaticGameData {
 
     static inline std::optional<std::vector<Ref<Relic>>> StartingRelics;
     static inline std::optional<std::vector<Ref<Object>>> StartingOrbs;
-    static inline std::shared_ptr<std::vector<ClassLoadoutPairs>> classLoadouts;
     static inline Class chosenClass{};
     static inline int StoreNumberOfOrbsRemoved = 0;
     static inline std::shared_ptr<RunStats> CurrentRunStats; // none outside a run

@@ -9,6 +9,7 @@
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/battle/TargetingManager.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/orb/PachinkoBall.h"
@@ -26,10 +27,6 @@ namespace {
 Ref<Object> Selection() {
     auto events = EventSystem::Current();
     return events ? events->Selection() : nullptr;
-}
-
-bool Contains(const std::vector<Ref<Object>>& objects, const Ref<Object>& object) {
-    return std::find(objects.begin(), objects.end(), object) != objects.end();
 }
 
 }
@@ -75,7 +72,7 @@ void ControllerInspection::SceneLoaded(const std::string&, LoadMode) {
 }
 
 void ControllerInspection::ResetIn(std::initializer_list<State> states) {
-    if (std::find(states.begin(), states.end(), _currentState) != states.end()) Reset(true);
+    if (Contains(states, _currentState)) Reset(true);
 }
 
 void ControllerInspection::Reset(bool restoreSelection) {

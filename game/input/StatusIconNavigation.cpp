@@ -6,6 +6,7 @@
 #include "game/battle/StatusEffectIcon.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/WalkEnemy.h"
+#include "game/foundation/ListExtensions.h"
 
 namespace {
 
@@ -102,6 +103,4 @@ bool StatusIconNavigation::Rebuild(const Ref<PlayerStatusEffectController>& play
     return !_objects.empty();
 }
 
-bool StatusIconNavigation::Has(const Ref<Object>& object) const {
-    return std::find(_objects.begin(), _objects.end(), object) != _objects.end();
-}
+bool StatusIconNavigation::Has(const Ref<Object>& object) const { return Contains(_objects, object); }

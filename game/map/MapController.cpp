@@ -213,8 +213,7 @@ std::vector<float> MapController::GetMultipleSeededRolls(int numberOfRolls) {
 std::vector<Ref<MapNode>> MapController::GetSortedMapNodesArray() const {
     std::vector<Ref<MapNode>> sorted{rootNode};
     for (size_t i = 0; i < sorted.size(); i++)
-        for (auto& child : sorted[i]->ChildNodes())
-            if (std::ranges::find(sorted, child) == sorted.end()) sorted.push_back(child);
+        for (auto& child : sorted[i]->ChildNodes()) AddMissing(sorted, child);
     return sorted;
 }
 
@@ -385,14 +384,11 @@ void MapController::ShowExtraChallengeFight() {
     extraChallengeFight->RoomType = boss ? RoomType::BOSS : RoomType::MINI_BOSS;
     if (boss) { // one that the run doesn't meet otherwise
         auto& run = StaticGameData::CurrentRunStats;
-        auto last = bossNode();
-        Ref<MapData> lastBoss = last->potentialMapData()[size_t(last->selectedBossIndex())];
+        auto lastBoss = bossNode()->SelectedBoss();
         auto bosses = extraChallengeFight->potentialMapData();
         std::erase_if(bosses, [&](const Ref<MapData>& data) {
             auto battle = As<MapDataBattle>(data);
-            return data == lastBoss ||
-                   (run && battle &&
-                    std::ranges::find(run->visitedBosses, battle->bossType) != run->visitedBosses.end());
+            return data == lastBoss || (run && battle && Contains(run->visitedBosses, battle->bossType));
         });
         extraChallengeFight->ForceSetPotentialMapData(bosses);
     }

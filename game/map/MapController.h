@@ -66,7 +66,6 @@ public:
 
     Ref<MapNode> bossNode() const;
     const std::vector<Ref<MapNode>>& nodes() const { return _nodes; } // breadth first: draws are dealt in this order
-    Ref<MapNode> nextNode() const { return _nextNode; }
     Ref<MapNode> GetNodeByName(const std::string& name) const;
     static void CheckAndFixRandomState(); // a generator that only gives zeros is seeded anew
 
@@ -145,7 +144,7 @@ private:
     static void ChangeNode(const Ref<MapNode>& node, const Choice& choice);
     Routine DoNodeSelectionFadeOut();
     Routine StartExtraChallengeNodeSelection();
-    const std::vector<Ref<Object>>& FramesFor(const MapData& data) const;
+    Ref<Object> FrameFor(const MapData& data) const;
     void OnEnemyKilled(const std::string& locKey);
     void OnEnemyCardDropped(const std::string& locKey);
     void OnEnemyLootDropped(const std::string& locKey);

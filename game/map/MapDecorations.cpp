@@ -51,8 +51,7 @@ void HoveringPlatform::Bounce() {
 }
 
 void ReplaceIconForMinibossMadness::Started() {
-    if (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ONLY_MINIBOSSES))
-        Get<SpriteRenderer>()->sprite = newSprite;
+    if (RelicActive(RelicEffect::ONLY_MINIBOSSES)) Get<SpriteRenderer>()->sprite = newSprite;
 }
 
 void CastleTimeOfDayManager::Enabled() { Listen(MapController::OnMapReturnEvent, &CastleTimeOfDayManager::SetDaytime); }

@@ -2,6 +2,7 @@
 #include "game/enemies/EnemyData.h"
 #include "game/foundation/AssetLoading.h"
 #include "game/foundation/FloatVariable.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/DestroyMapController.h"
@@ -9,6 +10,7 @@
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
@@ -50,9 +52,7 @@ void MapController::CheckForUnlockableRelics() {
             if (RelicActive(owned)) profile.SetRelicUnlocked(unlocked);
     };
     if (AchievementManager::AchievementsOn) {
-        auto& unlocked = profile.UnlockedRelics;
-        if (std::ranges::find(unlocked, RelicEffect::CRIT_PIT) == unlocked.end())
-            unlocked.push_back(RelicEffect::CRIT_PIT);
+        AddMissing(profile.UnlockedRelics, RelicEffect::CRIT_PIT);
         unlockAll(RelicManager::unlockableRelicsOnBeatingTheGame);
         if (RelicActive(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
             profile.SetRelicUnlocked(RelicEffect::TARGETED_ATTACKS_HIT_ALL);
@@ -91,6 +91,7 @@ void DestroyMapController::Enabled() {
     StaticGameData::dataToLoad = nullptr;
     StaticGameData::currentNode = nullptr;
     if (auto& map = MapController::instance) map->object->Destroy();
-    Content::Only<RelicManager>()->Reset();
+    Relics()->Reset();
+    ChallengeManager::Instance().Reset();
     OnLoadMainMenu();
 }

@@ -22,7 +22,7 @@ static bool TreasureAllowed() {
     return !ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::NEXT_ACT_HAS_NO_TREASURE_NODES);
 }
 
-static bool OnlyMinibosses() { return Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ONLY_MINIBOSSES); }
+static bool OnlyMinibosses() { return RelicActive(RelicEffect::ONLY_MINIBOSSES); }
 
 void MapNode::Created() {
     _rend = Get<SpriteRenderer>();

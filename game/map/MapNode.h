@@ -58,7 +58,7 @@ public:
     void SetmapDataType(MapDataType type) { _mapDataType = type; }
     const std::vector<Ref<MapData>>& potentialMapData() const { return _potentialMapData; } // fixed choices
     void ForceSetPotentialMapData(std::vector<Ref<MapData>> data) { _potentialMapData = std::move(data); }
-    int selectedBossIndex() const { return _selectedBossIndex; } // -1: not chosen yet
+    Ref<MapDataBattle> SelectedBoss() const; // none until it is chosen
     const Sprite* activeIcon() const;
 
     // Also tells the nodes below how far away they are, if recursive. With setIcon an open node gets its type, after
@@ -88,7 +88,6 @@ public:
 
 private:
     std::shared_ptr<MapNodeSaveData> SavedNode() const;
-    Ref<MapDataBattle> SelectedBoss() const;
     Ref<LineRenderer> LineTo(size_t child) const;
     const MapNodeStyle* Style() const; // of the act. None for an unknown one, and in the overview
     Color GetNodeColorByAct() const;

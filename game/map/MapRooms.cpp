@@ -16,8 +16,6 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
-static bool Contains(const auto& list, const auto& item) { return std::ranges::find(list, item) != list.end(); }
-
 // The front of a queue, which goes to its back.
 static auto Rotate(auto& queue) {
     auto front = queue.front();
@@ -180,9 +178,7 @@ MapController::Choice MapController::GetPegMinigameScenario(const Ref<MapNode>& 
     auto seeded = SeededAs<SeededPegMinigameNodeData>(node);
     int index = seeded ? ListExtensions::ConvertPercentageToListIndex(seeded->pegMinigameChoiceRoll, count)
                        : Random.Range(0, count);
-    auto minigame = minigames[size_t(index)];
-    minigame->bouncerPrefab = backgroundData[size_t(backgroundIndex)]->BouncerPrefab;
-    return {minigame, MapDataType::PEG_MINIGAME, {}};
+    return {minigames[size_t(index)], MapDataType::PEG_MINIGAME, {}};
 }
 
 // Draws in advance. They ignore what was used: that is checked when the goblin gets there.

@@ -18,8 +18,6 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
-#include <limits>
-
 REGISTER(MapControllerSaveData, RemainingNodesSaveData, CurrentRunStatsSaveData);
 
 using SaveType = DataSerializer::SaveType;
@@ -53,7 +51,7 @@ void MapController::SaveData() {
     }
     SaveBestiary();
     Content::Only<DeckManager>()->SaveDeckData();
-    Content::Only<RelicManager>()->SaveRelicData();
+    Relics()->SaveRelicData();
     Content::Only<RiredavurManager>()->SaveRiredavurData();
     Content::Only<SecretSeedManager>()->SaveSecretSeedData();
     ChallengeManager::Instance().SaveChallengeData();
@@ -126,7 +124,7 @@ bool MapController::ContinueMap() {
     }
     StaticGameData::nextMapSeedState = record->_nextMapSeedState;
     LoadMapControllerData(*record);
-    Content::Only<RelicManager>()->LoadRelicData();
+    Relics()->LoadRelicData();
     ChallengeManager::Instance().LoadChallengeData(_globalChallenges, this);
     LoadPlayerData();
     LoadRemainingNodes();
@@ -194,10 +192,9 @@ void MapController::LoadPlayerData() {
     FloatVariable::Health()->Set(record->PlayerHealth());
     FloatVariable::MaxHealthReduction()->Set(record->ReductionToPlayerMaxHealth());
     auto saved = record->DamageEvasionRandomState();
-    int seed = saved ? saved->initializationSeed
-                     : Random.Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
     PlayerHealthController::DamageEvasionRandomState =
-        std::make_shared<SerializableRandomState>(seed, saved ? saved->timesUsed : 0);
+        saved ? std::make_shared<SerializableRandomState>(saved->initializationSeed, saved->timesUsed)
+              : SerializableRandomState::Fresh();
 }
 
 void MapController::LoadRemainingNodes() {

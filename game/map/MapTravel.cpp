@@ -2,6 +2,7 @@
 #include "engine/storage/Preferences.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/deck/DeckManager.h"
+#include "game/foundation/BackgroundData.h"
 #include "game/foundation/CurrencyManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/MapDataBattle.h"
@@ -40,6 +41,8 @@ void MapController::SetUpPreviousAndNextNodes(bool continued) {
     if (continued) // what was chosen before is not chosen again
         for (auto& node : _nodes) node->RestoreMapData();
     _nextNode->GenerateMapData();
+    if (auto minigame = As<MapDataPegMinigame>(_nextNode->mapData()); minigame && !backgroundData.empty())
+        minigame->bouncerPrefab = backgroundData[size_t(backgroundIndex)]->BouncerPrefab;
     StartInstancingNextNodesObjects(_nextNode);
 }
 
@@ -147,14 +150,14 @@ static std::pair<float, float> MimicRollAndChance(const SeededMapNodeData* seede
 void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
     bool event = node->RoomType == RoomType::SCENARIO || node->RoomType == RoomType::UNKNOWN ||
                  node->RoomType == RoomType::PEG_MINIGAME;
-    auto relics = Content::Only<RelicManager>();
-    if (event && relics->AttemptUseRelic(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
+    auto relics = Relics();
+    if (event && RelicFires(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
         auto purse = CurrencyManager::Instance();
         int gold = CeilToInt(float(purse->GoldAmount()) * 0.2f);
         purse->AddGold(gold);
         relics->DoCoinsProvideHealingRelicsEffect(gold);
     }
-    if (event && relics->AttemptUseRelic(RelicEffect::MORE_TREASURE_NODES))
+    if (event && RelicFires(RelicEffect::MORE_TREASURE_NODES))
         ChangeNode(node, {_treasureMapData, MapDataType::TREASURE, relics->GetNextDuzuvisStorySeededTreasureData()});
 
     auto& challenges = ChallengeManager::Instance();
@@ -182,15 +185,12 @@ Routine MapController::DoNodeSelectionFadeOut() {
     PauseMenu::PauseBlock = false;
 }
 
-const std::vector<Ref<Object>>& MapController::FramesFor(const MapData& data) const {
-    switch (data.GetSceneType()) {
-    case SceneType::BATTLE:
-        return battlePegboardFrame;
-    case SceneType::PEG_MINIGAME:
-        return pegMinigamePegboardFrame;
-    default:
-        return scenarioPegboardFrame;
-    }
+Ref<Object> MapController::FrameFor(const MapData& data) const {
+    auto kind = data.GetSceneType();
+    auto& frames = kind == SceneType::BATTLE         ? battlePegboardFrame
+                   : kind == SceneType::PEG_MINIGAME ? pegMinigamePegboardFrame
+                                                     : scenarioPegboardFrame;
+    return frames.empty() ? nullptr : ArrayExtensions::GetFromLengthSafeIndex(frames, backgroundIndex);
 }
 
 void MapController::LoadSceneFromMapData(Ref<MapData> data) {
@@ -202,8 +202,7 @@ void MapController::LoadSceneFromMapData(Ref<MapData> data) {
     StaticGameData::dataToLoad = data;
     StaticGameData::activeMapScene = thisScene;
     data->Setbackground(GetBackground());
-    if (auto& frames = FramesFor(*data); !frames.empty())
-        data->SetpegboardFrame(ArrayExtensions::GetFromLengthSafeIndex(frames, backgroundIndex));
+    data->SetpegboardFrame(FrameFor(*data));
 
     if (_previousNode && _previousNode->RoomType == RoomType::BOSS) {
         StaticGameData::hasReachedBoss = true;
@@ -224,7 +223,7 @@ void MapController::LoadSceneFromMapData(Ref<MapData> data) {
 
 void MapController::AssignTreasureDataToStatic() {
     _treasureMapData->Setbackground(GetBackgroundNoTick());
-    _treasureMapData->SetpegboardFrame(ArrayExtensions::GetFromLengthSafeIndex(scenarioPegboardFrame, backgroundIndex));
+    _treasureMapData->SetpegboardFrame(FrameFor(*_treasureMapData));
     StaticGameData::dataToLoad = _treasureMapData;
 }
 

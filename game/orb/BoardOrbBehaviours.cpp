@@ -133,7 +133,7 @@ void ResetPegOnCollision::ContactBegan(const Contact& contact) {
     peg->DoPegCollision(_pachinkoBall, Peg::CollisionType::COLLIDER);
     if (!As<LongPeg>(peg)) peg->Reset(BattleController::criticalActive());
     int bonus = buffAmount;
-    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::REFRESH_UPGRADES_PEGS)) bonus++;
+    if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) bonus++;
     if (bonus != 0) peg->AddBuff(bonus);
 }
 

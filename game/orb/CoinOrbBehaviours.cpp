@@ -3,6 +3,7 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/TargetingManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 
@@ -26,7 +27,7 @@ void AddCoinsToHitPegs::PegHit(Ref<Peg> peg, Ref<PachinkoBall>) {
 void MultiplyCoinsOnHitPegs::PegHit(Ref<Peg> peg, Ref<PachinkoBall>) {
     if (!OnRealOrb() || !TakesCoins(peg) || peg->NumCoins() == 0) return;
     if (onlyAffectPegsOncePerShot) {
-        if (std::ranges::find(affectedPegsList, peg) != affectedPegsList.end()) return;
+        if (Contains(affectedPegsList, peg)) return;
         affectedPegsList.push_back(peg);
     }
     int coins = peg->NumCoins();

@@ -5,7 +5,7 @@
 REGISTER(PersistentOrb);
 
 int PersistentOrb::modifiedPersistLevel() const {
-    return basePersistLevel + (Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::ALL_ORBS_PERSIST) ? 1 : 0);
+    return basePersistLevel + (RelicActive(RelicEffect::ALL_ORBS_PERSIST) ? 1 : 0);
 }
 
 void PersistentOrb::ResetPersistenceLevel() {

@@ -4,6 +4,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/Enemy.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/relics/RelicManager.h"
@@ -22,7 +23,7 @@ void GrantStatusOnPegHits::PegHit(Ref<Peg> peg, Ref<PachinkoBall>) {
     auto player = World::Find<PlayerStatusEffectController>();
     if (!player) return;
     // What is shown foresees what the player's relics make of it.
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     int shown = statusToAdd.Intensity + (relics->AttemptUseRelic(RelicEffect::INCREASE_POSITIVE_STATUS) ? 1 : 0);
     if (relics->RelicEffectActive(RelicEffect::DOUBLE_STATUS_EFFECTS)) shown *= 2;
     OnPegHitStatusEffectApplied(peg, statusToAdd.EffectType, shown);
@@ -88,7 +89,7 @@ void FlipDowngradesAndHeal::PegHit(Ref<Peg> peg, Ref<PachinkoBall>) {
 Routine FlipDowngradesAndHeal::WaitAndDoubleBuffs(Ref<Peg> peg) {
     co_await EndOfFrame{}; // with whatever this hit adds
     if (!peg || peg->buffAmount == 0) co_return;
-    if (onlyAffectPegsOncePerShot && std::ranges::find(affectedPegsList, peg) != affectedPegsList.end()) co_return;
+    if (onlyAffectPegsOncePerShot && Contains(affectedPegsList, peg)) co_return;
     if (!_buffedPegs.Reaches(hitsNeeded)) co_return;
     int buff = peg->buffAmount;
     peg->AddBuff(-(buff + buff * flipMult));

@@ -9,7 +9,7 @@ REGISTER(Bouncer, PegboardBlackHole, OrbCaughtInVine);
 void Bouncer::Created() { _circleCollider = Get<CircleCollider>(); }
 
 void Bouncer::Enabled() {
-    if (Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::BOUNCY_WALLS_AND_BOUNCERS) && _circleCollider)
+    if (RelicFires(RelicEffect::BOUNCY_WALLS_AND_BOUNCERS) && _circleCollider)
         _circleCollider->SetMaterial(bouncyMaterial);
 }
 

@@ -75,7 +75,7 @@ void BoidsPegLayout::CreatePegs() {
     }
     if (auto battle = Battle()) {
         battle->AddPegs(_movingPegs);
-        bool twice = Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::DOUBLE_BOMBS_ON_MAP);
+        bool twice = RelicActive(RelicEffect::DOUBLE_BOMBS_ON_MAP);
         if (auto manager = battle->pegManager())
             manager->ConvertPegsToBombs(twice ? 2 * bombCount : bombCount, false, true);
     }

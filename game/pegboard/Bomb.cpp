@@ -27,9 +27,8 @@ Routine Bomb::StartUp() {
     _collider = _trigger = Get<Collider>();
     _audioSource = Get<SoundSource>();
     if (_collider) _untouchedMaterial = _collider->Material();
-    auto relics = Content::Only<RelicManager>();
-    if (relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED)) ConvertToRigged();
-    if (relics->RelicEffectActive(RelicEffect::BOMBS_ONE_HIT)) {
+    if (RelicActive(RelicEffect::ALL_BOMBS_RIGGED)) ConvertToRigged();
+    if (RelicActive(RelicEffect::BOMBS_ONE_HIT)) {
         HitCount = 1;
         ShowHits();
     }
@@ -110,21 +109,21 @@ void Bomb::PlaySound(const SoundClip* PegSfx::*sound) const {
 }
 
 void Bomb::Detonate() {
-    auto relics = Content::Only<RelicManager>();
-    relics->AttemptUseRelic(RelicEffect::BOMBS_ONE_HIT);
+    auto relics = Relics();
+    RelicFires(RelicEffect::BOMBS_ONE_HIT);
     _detonated = _detonatedThisTurn = true;
 
     bool outsideBattle = !BattleController::BattleActive ||
                          BattleController::CurrentBattleState() == BattleController::BattleState::NAVIGATION;
-    if (outsideBattle && relics->AttemptUseRelic(RelicEffect::BOMB_NAV_GOLD)) {
-        int gold = relics->AttemptUseRelic(RelicEffect::INCREASED_NAV_GOLD) ? 20 : 5;
-        if (relics->RelicEffectActive(RelicEffect::CONVERT_COIN_TO_DAMAGE))
+    if (outsideBattle && RelicFires(RelicEffect::BOMB_NAV_GOLD)) {
+        int gold = RelicFires(RelicEffect::INCREASED_NAV_GOLD) ? 20 : 5;
+        if (RelicActive(RelicEffect::CONVERT_COIN_TO_DAMAGE))
             relics->DoCoinsProvideHealingRelicsEffect(gold);
         else
             CurrencyManager::Instance()->AddGold(gold);
     }
 
-    if (relics->AttemptUseRelic(RelicEffect::BOMB_SPLASH)) {
+    if (RelicFires(RelicEffect::BOMB_SPLASH)) {
         if (_audioSource) _audioSource->PlayOneShot(_bombDetonationSfx);
         for (const auto& peg : PegsInCircle(object->Position(), RelicManager::BOMB_SPLASH_DISTANCE))
             if (!peg->IsDisabled()) peg->PegActivated(false, false);
@@ -140,9 +139,8 @@ void Bomb::Reset() {
         _collider->SetEnabled(true);
         _collider->SetMaterial(_untouchedMaterial);
     }
-    auto relics = Content::Only<RelicManager>();
-    HitCount = relics->RelicEffectActive(RelicEffect::BOMBS_ONE_HIT) ? 1 : 0;
-    if (isRigged && !relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED)) ConvertFromRigged();
+    HitCount = RelicActive(RelicEffect::BOMBS_ONE_HIT) ? 1 : 0;
+    if (isRigged && !RelicActive(RelicEffect::ALL_BOMBS_RIGGED)) ConvertFromRigged();
     ShowHits();
     _detonated = false;
 }

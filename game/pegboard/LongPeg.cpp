@@ -90,8 +90,7 @@ void LongPeg::Frame() {
     if (!_beingHit) return;
     _timeHit += Time::Delta();
     bool heldBack =
-        (_blockPoppingFromThisHit || Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::UNPOPPABLE_PEGS)) &&
-        _numBounces < BouncesToPop;
+        (_blockPoppingFromThisHit || RelicActive(RelicEffect::UNPOPPABLE_PEGS)) && _numBounces < BouncesToPop;
     if (_timeHit <= TimeToDisappear + (heldBack ? 0.5f : 0)) return;
     SetActiveStatus(false);
     _beingHit = false;
@@ -139,8 +138,7 @@ void LongPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) {
     if (!solid) {
         _slimedThisHit = _shieldedThisHit = false;
     } else {
-        if (SupportsPegType(PegType::BOMB, SlimeType::None) &&
-            Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::SPAWN_BOMB_ON_PEG_HITS))
+        if (SupportsPegType(PegType::BOMB, SlimeType::None) && RelicFires(RelicEffect::SPAWN_BOMB_ON_PEG_HITS))
             StartDelayedBombConversion(false);
         CheckAndApplySlime(pachinko, true);
         CheckAndApplyShield(pachinko);
@@ -170,8 +168,7 @@ void LongPeg::HitFirst(const Ref<PachinkoBall>& pachinko, CollisionType cType) {
     bool breaksShield = _shielded && (destroys || pachinko->Get<BreakPegShieldOnHit>());
     if (breaksShield) BreakShieldPegImmediately();
     if (solid) OnPegCollisionHit(pegType, this);
-    if (!_blockPoppingFromThisHit &&
-        (!breaksShield || Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)))
+    if (!_blockPoppingFromThisHit && (!breaksShield || RelicActive(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)))
         PegActivated(true, false);
     if (revives) {
         _beingHit = false;
@@ -183,9 +180,8 @@ void LongPeg::HitFirst(const Ref<PachinkoBall>& pachinko, CollisionType cType) {
 }
 
 void LongPeg::PegActivated(bool playAudio, bool forcePop) {
-    auto relics = Content::Only<RelicManager>();
     if (_hit) return;
-    if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
+    if (TestShieldPegsOnActivated() && !RelicFires(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
 
     PegType kind = pegType;
     _numBounces++;
@@ -198,7 +194,7 @@ void LongPeg::PegActivated(bool playAudio, bool forcePop) {
     OnPegHit(kind, this);
     if (!forcePop || overlapActivationsThisShot < MAX_OVERLAP_ACTIVATIONS_PER_SHOT) OnPegActivated(kind, this);
     if (kind == PegType::RESET) {
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
+        if (RelicFires(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
         if (!justDuplicated) {
             pegType = PegType::REGULAR;
             UpdateInvisibilityFromBlind();
@@ -235,8 +231,7 @@ bool LongPeg::ShouldPopPegOnHit() {
     if (duplicated || _blockPoppingFromThisHit || _slimedThisHit || _shieldedThisHit || _shielded || !_collider)
         return false;
     if (FragileFromSlime()) return true;
-    if (IndestructibleFromSlime() || Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::UNPOPPABLE_PEGS))
-        return _numBounces >= BouncesToPop;
+    if (IndestructibleFromSlime() || RelicActive(RelicEffect::UNPOPPABLE_PEGS)) return _numBounces >= BouncesToPop;
     return true;
 }
 
@@ -327,8 +322,7 @@ void LongPeg::SoftReset() {
     _timeHit = 0;
     _hasSplashedThisShot = false;
     overlapActivationsThisShot = 0;
-    bool crit = pegType == PegType::CRIT && !isBonusSpecialPeg &&
-                !Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::DUPLICATE_SPECIAL_PEGS);
+    bool crit = pegType == PegType::CRIT && !isBonusSpecialPeg && !RelicActive(RelicEffect::DUPLICATE_SPECIAL_PEGS);
     if (!IsDisabled() && (pegType == PegType::REGULAR || crit)) Reset(false);
 }
 

@@ -9,6 +9,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/foundation/ClassProgress.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CritOrbBehaviours.h"
@@ -33,10 +34,6 @@ int Step(int buff, int perBuff, int perDebuff) { return buff > 0 ? buff / perBuf
 bool IsHitLongPeg(Peg& peg) {
     auto* longPeg = dynamic_cast<LongPeg*>(&peg);
     return longPeg && longPeg->hit();
-}
-
-bool Holds(const std::vector<Ref<Peg>>& pegs, const Ref<Peg>& peg) {
-    return std::ranges::find(pegs, peg) != pegs.end();
 }
 
 }
@@ -175,10 +172,9 @@ void Peg::CheckForPachinkoBuff(Ref<PachinkoBall> pachinko) {
     int total = 0;
     if (pachinko && BattleController::BattleActive &&
         BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION) {
-        auto relics = Content::Only<RelicManager>();
         if (auto buff = pachinko->Get<PachinkoBuff>()) total += buff->buffAmount;
-        if (relics->RelicEffectActive(RelicEffect::BUFF_FIRST_PEG_HIT) && pachinko->CheckForApplyingFirstPegHitBuff() &&
-            relics->AttemptUseRelic(RelicEffect::BUFF_FIRST_PEG_HIT))
+        if (RelicActive(RelicEffect::BUFF_FIRST_PEG_HIT) && pachinko->CheckForApplyingFirstPegHitBuff() &&
+            RelicFires(RelicEffect::BUFF_FIRST_PEG_HIT))
             total += RelicManager::FIRST_PEG_HIT_BUFF_AMOUNT;
         if (auto first = pachinko->Get<BuffFirstPegHit>(); first && !first->hasBuffed) {
             first->hasBuffed = true;
@@ -189,10 +185,9 @@ void Peg::CheckForPachinkoBuff(Ref<PachinkoBall> pachinko) {
 }
 
 void Peg::CheckForRelicBuff() {
-    auto relics = Content::Only<RelicManager>();
     int total = 0;
-    if (relics->AttemptUseRelic(RelicEffect::ALL_ORBS_BUFF)) total += RelicManager::ALL_ORBS_BUFF_AMOUNT;
-    if (relics->AttemptUseRelic(RelicEffect::ALL_ORBS_DEBUFF)) total += RelicManager::ALL_ORBS_DEBUFF_AMOUNT;
+    if (RelicFires(RelicEffect::ALL_ORBS_BUFF)) total += RelicManager::ALL_ORBS_BUFF_AMOUNT;
+    if (RelicFires(RelicEffect::ALL_ORBS_DEBUFF)) total += RelicManager::ALL_ORBS_DEBUFF_AMOUNT;
     UpdateBuff(total);
 }
 
@@ -208,17 +203,14 @@ void Peg::ApplySlimeToPeg(SlimeType sType) {
 }
 
 void Peg::ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs) {
-    auto relics = Content::Only<RelicManager>();
-    if (slimeBuffs && relics->AttemptUseRelic(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
-    if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) &&
-        relics->AttemptUseRelic(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
+    if (slimeBuffs && RelicFires(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
+    if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) && RelicFires(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
         AddBuff(-20);
 }
 
 void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
     _slimedThisHit = false;
     if (IsDisabled()) return;
-    auto relics = Content::Only<RelicManager>();
     auto accepts = [this](SlimeType type) {
         return !IsWaitingForDeath() && SupportsPegType(PegType::SLIME_ONLY, type);
     };
@@ -231,11 +223,11 @@ void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
     if (slimer && accepts(slimer->slimeType) && slimer->ShouldSlimeCurrentPeg(this)) apply(slimer->slimeType);
 
     // The relic is asked before the mark is, so that its countdown goes on.
-    if ((alwaysAsk || accepts(SlimeType::HealSlime)) && relics->AttemptUseRelic(RelicEffect::APPLIES_HEALING_SLIME) &&
+    if ((alwaysAsk || accepts(SlimeType::HealSlime)) && RelicFires(RelicEffect::APPLIES_HEALING_SLIME) &&
         accepts(SlimeType::HealSlime) && !_slimedThisHit)
         apply(SlimeType::HealSlime);
 
-    if (slimeType < SlimeType::LightningSlime && relics->AttemptUseRelic(RelicEffect::RANDOM_SLIME_ON_PEGS_HIT) &&
+    if (slimeType < SlimeType::LightningSlime && RelicFires(RelicEffect::RANDOM_SLIME_ON_PEGS_HIT) &&
         !IsWaitingForDeath() && !_slimedThisHit) {
         auto drawn = GetRandomPrimeSlimeType();
         if (accepts(drawn)) apply(drawn);
@@ -300,7 +292,7 @@ Routine Peg::ActivateLightningSlime() {
     _lightningSlimeChainGoing = true;
     int zaps = GetNumLightningSlimeZaps();
     auto chain = _lightningSlimeRenderer->chain;
-    if (!Holds(*chain, this)) chain->push_back(this);
+    AddMissing(*chain, this);
     Ref<Peg> previous = this;
     std::vector<Vec2> points{GetCenterOfPeg()};
 
@@ -311,7 +303,7 @@ Routine Peg::ActivateLightningSlime() {
         bool slimed = false;
         for (const auto& collider : Physics::InCircle(previous->GetCenterOfPeg(), ZapReach)) {
             auto peg = collider->Get<Peg>();
-            if (!peg || peg == this || Holds(*chain, peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) ||
+            if (!peg || peg == this || Contains(*chain, peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) ||
                 peg->IsDisabled() || peg->IsWaitingForDeath())
                 continue;
             float distance = Distance(object->Position(), peg->GetCenterOfPeg());
@@ -367,8 +359,7 @@ void Peg::ForceDisableLightningSlimeChain() {
 
 Routine Peg::RefreshSplash() {
     co_await NextFrame();
-    if (!Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::REFRESH_PEGS_SPLASH) || _hasSplashedThisShot)
-        co_return;
+    if (!RelicFires(RelicEffect::REFRESH_PEGS_SPLASH) || _hasSplashedThisShot) co_return;
     for (const auto& peg : PegsInCircle(GetCenterOfPeg(), RelicManager::REFRESH_SPLASH_DISTANCE))
         if (!peg->IsDisabled()) peg->PegActivated(false, false);
     _hasSplashedThisShot = true;
@@ -377,8 +368,8 @@ Routine Peg::RefreshSplash() {
 std::vector<Ref<Peg>> Peg::PegsInCircle(Vec2 center, float radius) const {
     std::vector<Ref<Peg>> pegs;
     for (const auto& collider : Physics::InCircle(center, radius))
-        if (auto peg = collider->Get<Peg>(); peg && peg != this && std::ranges::find(pegs, peg) == pegs.end() &&
-                                             !peg->IsDisabled() && !PegGridObscurer::Hides(*peg))
+        if (auto peg = collider->Get<Peg>();
+            peg && peg != this && !Contains(pegs, peg) && !peg->IsDisabled() && !PegGridObscurer::Hides(*peg))
             pegs.push_back(peg);
     return pegs;
 }
@@ -399,9 +390,7 @@ void Peg::ApplyShielding(bool claimed, bool startupShield) {
         PegShieldOverlayInstance->Reset();
         PegShieldOverlayInstance->isClaimed = claimed;
     }
-    if (startupShield ||
-        !Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::ADD_BALLWARK_WHEN_SHIELD_PEG_CREATED))
-        return;
+    if (startupShield || !RelicFires(RelicEffect::ADD_BALLWARK_WHEN_SHIELD_PEG_CREATED)) return;
     PlayerStatusEffectController::ExternalStatusEffectsAdditionRequest({StatusEffect(StatusEffectType::Ballwark, 4)},
                                                                        StatusEffectSource::PLAYER);
 }
@@ -513,16 +502,15 @@ void Peg::SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool o
 // Hits
 
 bool Peg::MeteoriteWouldPush(const PachinkoBall& pachinko) {
-    auto relics = Content::Only<RelicManager>();
-    return relics->RelicEffectActive(RelicEffect::LEGACY_METEORITE) ||
-           (pachinko.meteoriteEnabled() && relics->RelicEffectActive(RelicEffect::BOMB_FORCE_ALWAYS) &&
+    auto relics = Relics();
+    return RelicActive(RelicEffect::LEGACY_METEORITE) ||
+           (pachinko.meteoriteEnabled() && RelicActive(RelicEffect::BOMB_FORCE_ALWAYS) &&
             relics->GetRemainingCountdownForRelic(RelicEffect::BOMB_FORCE_ALWAYS) <= 1);
 }
 
 bool Peg::MeteoritePushes(const PachinkoBall& pachinko) {
-    auto relics = Content::Only<RelicManager>();
-    return relics->AttemptUseRelic(RelicEffect::LEGACY_METEORITE) ||
-           (pachinko.meteoriteEnabled() && relics->AttemptUseRelic(RelicEffect::BOMB_FORCE_ALWAYS));
+    return RelicFires(RelicEffect::LEGACY_METEORITE) ||
+           (pachinko.meteoriteEnabled() && RelicFires(RelicEffect::BOMB_FORCE_ALWAYS));
 }
 
 void Peg::Push(const Ref<PachinkoBall>& pachinko, Vec3 from, float force) {
@@ -550,7 +538,6 @@ void Peg::SetBlockPopping(Ref<PachinkoBall> pachinko) {
 }
 
 int Peg::GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, PegType hitType, bool updateNumBounces) {
-    auto relics = Content::Only<RelicManager>();
     int extra = 0;
     if (auto all = pachinko->Get<Multihit>()) extra += std::max(all->multihitLevel, 0);
     if (auto kind = pachinko->Get<MultihitOnPegType>(); kind && kind->multihitPegType == hitType)
@@ -561,8 +548,8 @@ int Peg::GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, P
     if (updateNumBounces) _numBounces += extra;
     if (cType == CollisionType::COLLIDER)
         for (int hit = extra; hit > 0; hit--)
-            if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) extra--;
-    if (pachinko->IsOrbSmallerThanDefault() && relics->AttemptUseRelic(RelicEffect::SMALL_ORBS_MULTIHIT)) extra++;
+            if (TestShieldPegsOnActivated() && !RelicFires(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) extra--;
+    if (pachinko->IsOrbSmallerThanDefault() && RelicFires(RelicEffect::SMALL_ORBS_MULTIHIT)) extra++;
     return extra;
 }
 

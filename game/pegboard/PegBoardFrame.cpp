@@ -14,8 +14,7 @@ void PegBoardFrame::Created() {
 
 void PegBoardFrame::Enabled() {
     lostBallYThresholdPos = DEFAULT_LOST_BALL_Y;
-    if (wallsCollider && bouncyMaterial &&
-        Content::Only<RelicManager>()->AttemptUseRelic(RelicEffect::BOUNCY_WALLS_AND_BOUNCERS))
+    if (wallsCollider && bouncyMaterial && RelicFires(RelicEffect::BOUNCY_WALLS_AND_BOUNCERS))
         wallsCollider->SetMaterial(bouncyMaterial);
 }
 
@@ -44,10 +43,9 @@ void PegBoardWallsCollisionHandler::ContactBegan(const Contact& contact) {
     }
 
     auto orb = contact.FindOther<PachinkoBall>();
-    auto relics = Content::Only<RelicManager>();
-    if (!orb || !ceiling || !relics->RelicEffectActive(RelicEffect::REVERSE_GRAVITY)) return;
+    if (!orb || !ceiling || !RelicActive(RelicEffect::REVERSE_GRAVITY)) return;
     float weight = body->Mass() / DEFAULT_ORB_MASS;
-    if (!orb->IsDummy) relics->AttemptUseRelic(RelicEffect::REVERSE_GRAVITY);
+    if (!orb->IsDummy) RelicFires(RelicEffect::REVERSE_GRAVITY);
     body->AddForce({0, -CeilingForce(_numReverseGravityCielingBounces, _flatExtraForce) * weight * _forceMultiplier});
     if (!orb->IsDummy) _numReverseGravityCielingBounces = std::min(_numReverseGravityCielingBounces + weight, 20.0f);
 }

@@ -24,8 +24,6 @@ namespace {
 
 std::shared_ptr<RunStats> Run() { return StaticGameData::CurrentRunStats; }
 
-bool Holds(const PegManager::Pegs& pegs, const Ref<Peg>& peg) { return std::ranges::find(pegs, peg) != pegs.end(); }
-
 void AnnounceConversion(const Ref<Peg>& peg, PegType type, bool rigged = false) {
     Peg::OnPegTypeConverted(type, peg->GetCenterOfPeg(), rigged);
 }
@@ -123,7 +121,7 @@ void PegManager::HandlePegActivated(PegType type, Ref<Peg> peg) {
     auto run = Run();
     if (run) run->pegsHit++;
     if (peg && BattleController::CurrentBattleState() != BattleController::BattleState::AWAITING_SHOT &&
-        peg->IsDelayedDeath() && !Holds(delayedDeathPegs, peg))
+        peg->IsDelayedDeath() && !Contains(delayedDeathPegs, peg))
         delayedDeathPegs.push_back(peg);
     if (type == PegType::RESET) {
         if (run) run->pegsHitRefresh++;
@@ -131,7 +129,7 @@ void PegManager::HandlePegActivated(PegType type, Ref<Peg> peg) {
         std::erase(_resetPegs, peg);
     } else if (type == PegType::CRIT) {
         if (run) run->pegsHitCrit++;
-        if (Relics()->RelicEffectActive(RelicEffect::CRIT_ALSO_REFRESH)) _lastHitResetPeg = peg;
+        if (RelicActive(RelicEffect::CRIT_ALSO_REFRESH)) _lastHitResetPeg = peg;
         std::erase(_critPegs, peg);
     }
 }
@@ -155,21 +153,20 @@ void PegManager::ResetDelayedDeathPegs() {
 int PegManager::GetRefreshLimit(int refreshable) { return std::max(5, RoundToInt(refreshable * 0.08f)); }
 
 void PegManager::ResetPegs(bool crit) {
-    auto relics = Relics();
     int limit = std::numeric_limits<int>::max();
-    if (relics->RelicEffectActive(RelicEffect::ONLY_REFRESH_X_PEGS)) {
-        size_t bombs = relics->RelicEffectActive(RelicEffect::BOMBS_RESPAWN) ? _bombs.size() : 0;
+    if (RelicActive(RelicEffect::ONLY_REFRESH_X_PEGS)) {
+        size_t bombs = RelicActive(RelicEffect::BOMBS_RESPAWN) ? _bombs.size() : 0;
         limit = GetRefreshLimit(int(_allPegs.size() + bombs));
         ListExtensions::Shuffle(_allPegs);
         ListExtensions::Shuffle(_bombs);
     }
     int refreshed = 0;
-    auto reached = [&] { return refreshed >= limit && relics->AttemptUseRelic(RelicEffect::ONLY_REFRESH_X_PEGS); };
+    auto reached = [&] { return refreshed >= limit && RelicFires(RelicEffect::ONLY_REFRESH_X_PEGS); };
     // On a board with two layouts only what is in play counts.
     auto alternator = _isLayoutAlternating ? _battleController->pegLayoutAlternator : nullptr;
     auto counts = [&](const Ref<Peg>& peg) { return !alternator || alternator->IsOnActiveBoard(peg); };
 
-    if (relics->AttemptUseRelic(RelicEffect::BOMBS_RESPAWN)) {
+    if (RelicFires(RelicEffect::BOMBS_RESPAWN)) {
         std::erase_if(_bombs, [](const Ref<Bomb>& bomb) { return !bomb; });
         for (const auto& bomb : std::vector(_bombs)) {
             if (!bomb->CanResetBomb()) continue;
@@ -185,18 +182,18 @@ void PegManager::ResetPegs(bool crit) {
         refreshed++;
         if (std::erase(delayedDeathPegs, peg))
             if (auto longPeg = As<LongPeg>(peg)) longPeg->HardReset();
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
+        if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
     }
     if (_lastHitResetPeg) delayedDeathPegs.push_back(_lastHitResetPeg);
     _lastHitResetPeg = nullptr;
 
     if (refreshed > 0) {
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_DAMAGES_PEG_COUNT))
+        if (RelicFires(RelicEffect::REFRESH_DAMAGES_PEG_COUNT))
             Enemy::OnAllEnemiesDamaged(refreshed, Enemy::EnemyDamageSource::Unspecified);
         OnPegsRefreshed(refreshed);
         if (auto run = Run(); run && run->isRunActive) run->pegsRefreshed += refreshed;
     }
-    if (relics->AttemptUseRelic(RelicEffect::CREATE_GOLD_ON_REFRESH)) ApplyGoldToPegs(2);
+    if (RelicFires(RelicEffect::CREATE_GOLD_ON_REFRESH)) ApplyGoldToPegs(2);
 }
 
 // Whether it came back.
@@ -208,12 +205,11 @@ bool PegManager::ResetPeg(const Ref<Peg>& peg, bool crit) {
         peg->Reset(crit);
         return wasWaiting;
     }
-    auto relics = Relics();
-    if (relics->RelicEffectActive(RelicEffect::PEG_TO_BOMB) && peg->SupportsPegType(PegType::BOMB, SlimeType::None)) {
+    if (RelicActive(RelicEffect::PEG_TO_BOMB) && peg->SupportsPegType(PegType::BOMB, SlimeType::None)) {
         if (Random.Value() < RelicManager::PEG_TO_BOMB_CHANCE) {
-            relics->AttemptUseRelic(RelicEffect::PEG_TO_BOMB);
+            RelicFires(RelicEffect::PEG_TO_BOMB);
             peg->ConvertPegToType(PegType::BOMB);
-            AnnounceConversion(peg, PegType::BOMB, relics->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+            AnnounceConversion(peg, PegType::BOMB, RelicActive(RelicEffect::ALL_BOMBS_RIGGED));
             ExternalBombCreatedNotification();
             return false;
         }
@@ -265,18 +261,17 @@ int PegManager::ConvertRegularBombsToRigged(int numToConvert) {
 }
 
 void PegManager::OnExternalBombCreatedNotification() {
-    if (!Relics()->AttemptUseRelic(RelicEffect::CREATE_ADDITIONAL_BOMB)) return;
+    if (!RelicFires(RelicEffect::CREATE_ADDITIONAL_BOMB)) return;
     Pegs candidates = GetAllActiveAndValidConversionPegsForType(PegType::BOMB);
     if (auto peg = CreateSpecialPeg(PegType::BOMB, candidates, true))
-        AnnounceConversion(peg, PegType::BOMB, Relics()->RelicEffectActive(RelicEffect::ALL_BOMBS_RIGGED));
+        AnnounceConversion(peg, PegType::BOMB, RelicActive(RelicEffect::ALL_BOMBS_RIGGED));
 }
 
 // Critical and refresh pegs
 
 int PegManager::GetPegCount(PegType type) const {
-    auto relics = Relics();
     auto difficulty = Content::Only<RiredavurManager>();
-    auto with = [&](RelicEffect effect, int amount) { return relics->RelicEffectActive(effect) ? amount : 0; };
+    auto with = [&](RelicEffect effect, int amount) { return RelicActive(effect) ? amount : 0; };
     if (type == PegType::CRIT)
         return (difficulty->FewerCritPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_CRIT1, 1) +
                with(RelicEffect::ADDITIONAL_CRIT2, 2) + with(RelicEffect::CRIT_PIT, 2) +
@@ -285,7 +280,7 @@ int PegManager::GetPegCount(PegType type) const {
     int count = (difficulty->FewerRefreshPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_REFRESH1, 1) +
                 with(RelicEffect::ADDITIONAL_REFRESH2, 2) + with(RelicEffect::ADDITIONAL_REFRESH3, 3) +
                 with(RelicEffect::ONLY_REFRESH_X_PEGS, 10) - with(RelicEffect::REDUCE_REFRESH, 1);
-    return relics->RelicEffectActive(RelicEffect::ALL_ORBS_MORBID) ? FloorToInt(count * 0.5f) : count;
+    return RelicActive(RelicEffect::ALL_ORBS_MORBID) ? FloorToInt(count * 0.5f) : count;
 }
 
 void PegManager::SortForSeededChoice(Pegs& pegs) {
@@ -294,7 +289,7 @@ void PegManager::SortForSeededChoice(Pegs& pegs) {
 
 bool PegManager::IsPegActiveAndAValidConversionPegForType(const Ref<Peg>& p, PegType pegType, const Pegs* avoidPegs) {
     return p && !p->IsDisabled() && p->object->ActiveInHierarchy() && p->SupportsPegType(pegType, SlimeType::None) &&
-           !(avoidPegs && Holds(*avoidPegs, p));
+           !(avoidPegs && Contains(*avoidPegs, p));
 }
 
 PegManager::Pegs PegManager::GetAllActiveAndValidConversionPegsForType(PegType pegType, const Pegs* avoidPegs) const {
@@ -360,13 +355,13 @@ void PegManager::ShufflePegs(Pegs& list, PegType type, bool resetPrevious) {
 }
 
 void PegManager::ShuffleCritPegs() {
-    ShufflePegs(_critPegs, PegType::CRIT, !Relics()->AttemptUseRelic(RelicEffect::DUPLICATE_SPECIAL_PEGS));
+    ShufflePegs(_critPegs, PegType::CRIT, !RelicFires(RelicEffect::DUPLICATE_SPECIAL_PEGS));
 }
 
 void PegManager::ShuffleSpecialPegs(bool forceRefresh) {
     ShuffleCritPegs();
-    if (forceRefresh || Relics()->RelicEffectActive(RelicEffect::SHUFFLE_REFRESH_PEG))
-        ShufflePegs(_resetPegs, PegType::RESET, !Relics()->AttemptUseRelic(RelicEffect::DUPLICATE_SPECIAL_PEGS));
+    if (forceRefresh || RelicActive(RelicEffect::SHUFFLE_REFRESH_PEG))
+        ShufflePegs(_resetPegs, PegType::RESET, !RelicFires(RelicEffect::DUPLICATE_SPECIAL_PEGS));
     OnSpecialPegsShuffled();
 }
 
@@ -402,7 +397,7 @@ PegManager::Pegs PegManager::CreateBonusSpecialPegs(PegType pegType, int number)
 void PegManager::DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd) {
     PegType type = peg->pegType;
     Pegs& list = type == PegType::CRIT ? _critPegs : _resetPegs;
-    if (!peg->IsSpecialPeg() || !Holds(list, peg)) {
+    if (!peg->IsSpecialPeg() || !Contains(list, peg)) {
         Log::Warning("Tried to duplicate a non special peg.");
         return;
     }
@@ -419,15 +414,14 @@ void PegManager::DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd) 
 }
 
 void PegManager::HandlePegCollisionHit(PegType type, Ref<Peg> peg) {
-    if (type != PegType::CRIT || peg->isBonusSpecialPeg ||
-        !Relics()->AttemptUseRelic(RelicEffect::HITTING_CRIT_ADDS_TEMP_CRITS))
+    if (type != PegType::CRIT || peg->isBonusSpecialPeg || !RelicFires(RelicEffect::HITTING_CRIT_ADDS_TEMP_CRITS))
         return;
     for (const auto& made : CreateBonusSpecialPegs(PegType::CRIT, 2)) AnnounceConversion(made, PegType::CRIT);
 }
 
 // Fewer critical pegs for orbs that lose by them, more for all others.
 void PegManager::ResolveCritiqualibriumRelic(Ref<Attack> currentOrbAttack) {
-    if (!Relics()->AttemptUseRelic(RelicEffect::ADD_OR_REMOVE_CRIT)) return;
+    if (!RelicFires(RelicEffect::ADD_OR_REMOVE_CRIT)) return;
     bool losesByCrits = currentOrbAttack && currentOrbAttack->GetModifiedDamagePerPeg(1, true) <
                                                 currentOrbAttack->GetModifiedDamagePerPeg(0, true);
     int target = GetPegCount(PegType::CRIT) + (losesByCrits ? -1 : 1);
@@ -573,7 +567,7 @@ PegManager::Pegs PegManager::GetPegsToTurnIntoDullPegs(int amount, bool canDullP
     });
     for (const auto& peg : source) {
         if (int(converted.size()) >= amount) break;
-        if (!Holds(converted, peg)) convert(peg);
+        if (!Contains(converted, peg)) convert(peg);
     }
     return converted;
 }
@@ -581,7 +575,7 @@ PegManager::Pegs PegManager::GetPegsToTurnIntoDullPegs(int amount, bool canDullP
 PegManager::Pegs PegManager::GetPegsToTurnIntoSpinfectionPegs(int amount, const Pegs* pegsList) {
     Pegs chosen, candidates = GetAllActiveAndValidConversionPegsForType(PegType::SPINFECTION);
     if (pegsList && !pegsList->empty())
-        std::erase_if(candidates, [&](const Ref<Peg>& peg) { return !Holds(*pegsList, peg); });
+        std::erase_if(candidates, [&](const Ref<Peg>& peg) { return !Contains(*pegsList, peg); });
     for (; amount > 0 && !candidates.empty(); amount--) {
         int index = Random.Range(0, int(candidates.size()));
         chosen.push_back(candidates[size_t(index)]);

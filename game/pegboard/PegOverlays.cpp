@@ -85,20 +85,19 @@ Routine PegCoinOverlay::CollectOverTime(int num) {
 }
 
 void PegCoinOverlay::TriggerCoinCollected() {
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     using State = BattleController::BattleState;
     State state = BattleController::CurrentBattleState();
     int gold = 1;
-    if ((!BattleController::BattleActive || state == State::NAVIGATION) &&
-        relics->AttemptUseRelic(RelicEffect::INCREASED_NAV_GOLD))
+    if ((!BattleController::BattleActive || state == State::NAVIGATION) && RelicFires(RelicEffect::INCREASED_NAV_GOLD))
         gold = 4;
-    if (relics->RelicEffectActive(RelicEffect::CONVERT_COIN_TO_DAMAGE))
+    if (RelicActive(RelicEffect::CONVERT_COIN_TO_DAMAGE))
         relics->DoCoinsProvideHealingRelicsEffect(gold);
     else
         CurrencyManager::Instance()->AddGold(gold);
 
     Vec3 place = _peg ? _peg->GetCenterOfPeg() : object->Position();
-    if (state == State::AWAITING_SHOT_COMPLETION && relics->AttemptUseRelic(RelicEffect::GOLD_ADDS_TO_DAMAGE)) {
+    if (state == State::AWAITING_SHOT_COMPLETION && RelicFires(RelicEffect::GOLD_ADDS_TO_DAMAGE)) {
         BattleController::OnAdditionalBasicPegRequested(place + Vec3(0, 0.5f));
         Peg::OnPegAudioRequest(Peg::PegType::REGULAR);
     }

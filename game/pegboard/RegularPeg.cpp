@@ -71,7 +71,6 @@ void RegularPeg::ContactBegan(const Contact& contact) {
 
 void RegularPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) {
     if (!pachinko) return;
-    auto relics = Content::Only<RelicManager>();
     bool solid = cType == CollisionType::COLLIDER;
     if (pachinko->IsDummy) {
         if (solid && MeteoriteWouldPush(*pachinko)) Push(pachinko, object->Position(), BOMB_RELIC_FLING_FORCE);
@@ -94,8 +93,7 @@ void RegularPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType)
         _slimedThisHit = _shieldedThisHit = false;
     } else {
         if (_poppedPegCollider && _poppedPegCollider->IsEnabled()) _revivedPegThisFrame = true;
-        if (SupportsPegType(PegType::BOMB, SlimeType::None) &&
-            relics->AttemptUseRelic(RelicEffect::SPAWN_BOMB_ON_PEG_HITS)) {
+        if (SupportsPegType(PegType::BOMB, SlimeType::None) && RelicFires(RelicEffect::SPAWN_BOMB_ON_PEG_HITS)) {
             StartDelayedBombConversion(false);
             return;
         }
@@ -110,7 +108,7 @@ void RegularPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType)
     bool breaksShield = _shielded && (pachinko->Get<BreakPegShieldOnHit>() || pachinko->Get<DestroyPegsOnHit>());
     if (breaksShield) BreakShieldPegImmediately();
     if (solid) OnPegCollisionHit(pegType, this);
-    if (!breaksShield || relics->RelicEffectActive(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) PegActivated(true, false);
+    if (!breaksShield || RelicActive(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) PegActivated(true, false);
 
     bool hatches = pachinko->Get<EggPachinko>() && pachinko->IsAwaitingResults();
     if (!pachinko->IsFiring() && !hatches) return;
@@ -130,9 +128,8 @@ bool RegularPeg::IsIgnoredBy(const PachinkoBall& pachinko) const {
 }
 
 void RegularPeg::PegActivated(bool playAudio, bool forcePop) {
-    auto relics = Content::Only<RelicManager>();
     if (!object->ActiveInHierarchy()) return;
-    if (TestShieldPegsOnActivated() && !relics->AttemptUseRelic(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
+    if (TestShieldPegsOnActivated() && !RelicFires(RelicEffect::SHIELD_PEGS_ADD_DAMAGE)) return;
 
     PegType kind = pegType;
     _cleared = true;
@@ -140,7 +137,7 @@ void RegularPeg::PegActivated(bool playAudio, bool forcePop) {
     if (kind == PegType::VINE && rivureraVine) rivureraVine->DestroyVine(true);
     if (kind == PegType::RESET) {
         if (!justDuplicated) Reset(BattleController::criticalActive());
-        if (relics->AttemptUseRelic(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
+        if (RelicFires(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
     }
     if (!_slimedThisHit && !IsDisabled()) {
         if (slimeType == SlimeType::HealSlime) HealFromSlime();
@@ -167,7 +164,7 @@ bool RegularPeg::ShouldPopPegOnHit() {
     if (PegTypeIndestructible(pegType) || IsPopped() || _shielded) return false;
     if (FragileFromSlime() || _numBounces >= BouncesToPop - 1) return true;
     if (_blockPoppingFromThisHit || IndestructibleFromSlime()) return false;
-    return !Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::UNPOPPABLE_PEGS);
+    return !RelicActive(RelicEffect::UNPOPPABLE_PEGS);
 }
 
 void RegularPeg::PopPeg() {
@@ -254,8 +251,7 @@ void RegularPeg::CheckPegSlimeShineEnabled() {
 // Coming back
 
 void RegularPeg::SoftReset() {
-    bool crit = pegType == PegType::CRIT && !isBonusSpecialPeg &&
-                !Content::Only<RelicManager>()->RelicEffectActive(RelicEffect::DUPLICATE_SPECIAL_PEGS);
+    bool crit = pegType == PegType::CRIT && !isBonusSpecialPeg && !RelicActive(RelicEffect::DUPLICATE_SPECIAL_PEGS);
     if (!IsDisabled() && (pegType == PegType::REGULAR || crit))
         Reset(false);
     else

@@ -3,6 +3,7 @@
 #include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/Spawner.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
@@ -56,7 +57,7 @@ void SlimeHitsAchievementChecker::CountUp(Peg::PegType, Ref<Peg> peg) {
         AchievementData::IsUnlocked(Id::MULTIPLE_SLIME_BOUNCES))
         return;
     UnlockNow(Id::MULTIPLE_SLIME_BOUNCES);
-    PersistentPlayerData::Instance().QueuedClassUnlocks.push_back(Class::Vidavezezo);
+    AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, Class::Vidavezezo);
 }
 
 void EnemyWavesAchievementChecker::Enabled() {
@@ -118,7 +119,7 @@ void BrickBossFirstTurnDeathAchievementUnlocker::Started() {
 
 // Whoever else comes to help spoils it.
 void BrickBossFirstTurnDeathAchievementUnlocker::AddEnemyToTrack(Ref<Enemy> enemy) {
-    if (std::find(_enemiesToTrack.begin(), _enemiesToTrack.end(), enemy) == _enemiesToTrack.end()) DisableAchievement();
+    if (!Contains(_enemiesToTrack, enemy)) DisableAchievement();
 }
 
 // A ruin that has fallen may be gone already: its last health still counts.

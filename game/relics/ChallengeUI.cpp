@@ -4,6 +4,7 @@
 #include "engine/interface/Rectangle.h"
 #include "engine/interface/Selectable.h"
 #include "engine/motion/Tween.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/map/MapController.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeIcon.h"
@@ -26,10 +27,6 @@ void ChallengeUI::Enabled() {
     Listen(World::OnSceneLoaded, [this](const std::string&, LoadMode) { UpdateChallengeUI(-1); });
 }
 
-static bool Holds(const std::vector<std::string>& names, const std::string& name) {
-    return std::ranges::find(names, name) != names.end();
-}
-
 void ChallengeUI::UpdateChallengeUI(int actOverride) {
     int act = actOverride;
     if (act == -1) {
@@ -40,12 +37,12 @@ void ChallengeUI::UpdateChallengeUI(int actOverride) {
     bool any = std::ranges::any_of(
         taken, [act](auto& entry) { return entry.first <= act && entry.second != ChallengeEffect::NONE; });
     const std::string& scene = World::ActiveScene().name;
-    bool shown = any && Holds(sceneNameWhitelist, scene);
+    bool shown = any && Contains(sceneNameWhitelist, scene);
     UIContainer->SetActive(shown);
     if (!shown) return;
 
     SynchroniseIcons();
-    if (background) background->SetActive(!Holds(sceneNamesToHideBackground, scene));
+    if (background) background->SetActive(!Contains(sceneNamesToHideBackground, scene));
     UIContainerRect->SetAnchoredPosition(PositionIn(scene));
 }
 
@@ -63,8 +60,8 @@ void ChallengeUI::SynchroniseIcons() {
 }
 
 Vec2 ChallengeUI::PositionIn(const std::string& scene) const {
-    if (Holds(mapSceneNames, scene)) return mapScenePosition;
-    if (Holds(winSceneNames, scene)) return winScenePosition;
+    if (Contains(mapSceneNames, scene)) return mapScenePosition;
+    if (Contains(winSceneNames, scene)) return winScenePosition;
     if (scene == "Battle") return battlePosition;
     if (scene == "PegMinigame") return pegMinigamePosition;
     if (scene == "Treasure") return chestPosition;

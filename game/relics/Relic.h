@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/audio/Audio.h"
 #include "engine/view/SpriteValue.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/relics/RelicEffect.h"
 #include "game/relics/RelicRarity.h"
 #include "game/ui/hud/LockedDescriptionPresets.h"
@@ -35,7 +36,7 @@ public:
     bool everyRelic = false; // instead of a list: all there are but the consolation prize
 
     const std::vector<Ref<Relic>>& relics() const;
-    bool Contains(const Ref<Relic>& relic) const { return std::ranges::find(relics(), relic) != relics().end(); }
+    bool Contains(const Ref<Relic>& relic) const { return ::Contains(relics(), relic); }
     void ClearList() { _relics.clear(); }
 
     void OnValidate() override;

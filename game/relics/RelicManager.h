@@ -47,6 +47,7 @@ public:
     void FlashRelic(RelicEffect effect) const;
     const Ref<RelicSet>& globalRelics() const { return _globalRelics; }
     const Ref<RelicSet>& limitedIntroRelics() const { return _introRelics; }
+    Ref<ClassLoadoutData> Loadout() const; // of the class that the pools were made for
 
     // Whether rules apply
     bool RelicEffectActive(RelicEffect effect) const;
@@ -153,7 +154,6 @@ private:
     void Refill(const Counts& uses, Counts& remaining) const;
     void ShowWhetherApplies(RelicEffect effect, bool applies) const; // on the icon
 
-    Ref<ClassLoadoutData> Loadout() const; // of the run's class
     std::vector<Ref<Relic>>& PoolOf(RelicRarity rarity);
     void ListForQueues(const Ref<Relic>& relic);
     RelicQueue& QueueOf(RelicRarity rarity, bool ofTheRun); // else a secret seed may have its own

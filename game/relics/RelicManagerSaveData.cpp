@@ -1,5 +1,6 @@
 #include "game/relics/RelicManagerSaveData.h"
 
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/relics/Relic.h"
 
@@ -50,10 +51,6 @@ void RelicManager::SaveRelicData() const {
 
 // Loading. What the game no longer has is left out.
 
-static bool Has(const std::vector<RelicEffect>& effects, const Ref<Relic>& relic) {
-    return std::ranges::find(effects, relic->effect) != effects.end();
-}
-
 RelicManager::RelicQueue RelicManager::LoadRelicQueue(const RelicQueueSaveObject& saved, const RelicList& all) {
     RelicQueue queue;
     for (RelicEffect effect : saved.RelicEffects) {
@@ -75,13 +72,13 @@ void RelicManager::LoadRelicData() {
 
     std::vector<Ref<Relic>> starting;
     for (auto& relic : _globalRelics->relics()) {
-        if (Has(record->_commonRelicPool.RelicEffects, relic))
+        if (Contains(record->_commonRelicPool.RelicEffects, relic->effect))
             _availableCommonRelics.push_back(relic);
-        else if (Has(record->_rareRelicPool.RelicEffects, relic))
+        else if (Contains(record->_rareRelicPool.RelicEffects, relic->effect))
             _availableRareRelics.push_back(relic);
-        else if (Has(record->_bossRelicPool.RelicEffects, relic))
+        else if (Contains(record->_bossRelicPool.RelicEffects, relic->effect))
             _availableBossRelics.push_back(relic);
-        if (Has(record->_startingRelics, relic)) starting.push_back(relic);
+        if (Contains(record->_startingRelics, relic->effect)) starting.push_back(relic);
     }
     StaticGameData::StartingRelics = starting;
 

@@ -119,9 +119,8 @@ static auto Rotate(Queue& queue) {
 bool RelicManager::CheckIfRelicValid(const RelicClassRarityOverrides& entry, RelicRarity rarity,
                                      const std::vector<Ref<Relic>>& excluded, bool allowShopOnlyRelics) const {
     const Ref<Relic>& relic = entry.relic;
-    return relic && std::ranges::find(excluded, relic) == excluded.end() &&
-           entry.classRarities.Get(_selectedClass) == rarity && !Owned(relic->effect) &&
-           (allowShopOnlyRelics || !IsRelicShopOnlyRelic(relic));
+    return relic && !Contains(excluded, relic) && entry.classRarities.Get(_selectedClass) == rarity &&
+           !Owned(relic->effect) && (allowShopOnlyRelics || !IsRelicShopOnlyRelic(relic));
 }
 
 RelicManager::RelicClassRarityOverrides RelicManager::TakeOffQueue(RelicRarity rarity, bool ofTheRun,
@@ -265,7 +264,7 @@ std::vector<Ref<Relic>> RelicManager::GetMultipleRelicsOfRarity(int number, Reli
         return relics;
     }
     while (int(relics.size()) < number)
-        if (auto relic = PickAny(available); std::ranges::find(relics, relic) == relics.end()) relics.push_back(relic);
+        if (auto relic = PickAny(available); !Contains(relics, relic)) relics.push_back(relic);
     return relics;
 }
 

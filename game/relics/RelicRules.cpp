@@ -3,6 +3,7 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/FloatVariable.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
@@ -56,8 +57,7 @@ const OrderedMap<RelicEffect, RelicEffect> RelicManager::unlockableJokeRelics = 
 };
 
 bool RelicManager::RelicEffectActive(RelicEffect effect) const {
-    return _ownedRelics && _ownedRelics->Contains(effect) &&
-           std::ranges::find(_disabledRelics, effect) == _disabledRelics.end();
+    return _ownedRelics && _ownedRelics->Contains(effect) && !Contains(_disabledRelics, effect);
 }
 
 bool RelicManager::AttemptUseRelic(RelicEffect effect) {

@@ -5,6 +5,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "game/audio/ButtonHandleHover.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/settings/SettingsManager.h"
 
@@ -76,8 +77,7 @@ void CarouselOptionsFloat::OnValidate() {
 void LanguageSelect::Enabled() {
     if (_languages.empty()) {
         for (auto& language : Localization::Languages())
-            if (std::find(blockedLanguages.begin(), blockedLanguages.end(), language.name) == blockedLanguages.end())
-                _languages.push_back(language);
+            if (!Contains(blockedLanguages, language.name)) _languages.push_back(language);
         std::sort(_languages.begin(), _languages.end(), [](auto& a, auto& b) { return a.name < b.name; });
     }
     int current = 0;

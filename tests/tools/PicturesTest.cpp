@@ -1,20 +1,18 @@
+#include "tests/TemporaryFolder.h"
+
 #include <array>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <png.h>
-#include <unistd.h>
 
 // Runs the program that draws the pictures, which is built beside the tests.
 class PicturesTest : public testing::Test {
 protected:
     void SetUp() override {
-        folder = std::filesystem::temp_directory_path() / ("pictures" + std::to_string(getpid()));
-        std::filesystem::create_directories(folder);
         std::ofstream(folder / "icons.json") << R"({"icons": {"box": {"body": "<path d=\"M0 0h512v256H0z\"/>"}}})";
     }
-    void TearDown() override { std::filesystem::remove_all(folder); }
 
     // Gives back what the program prints.
     std::string Run(const std::string& description) {
@@ -29,7 +27,8 @@ protected:
         return output;
     }
 
-    std::filesystem::path folder;
+    TemporaryFolder _temporary;
+    const std::filesystem::path& folder = _temporary.path;
     bool succeeded = false;
 };
 

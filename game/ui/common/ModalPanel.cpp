@@ -1,12 +1,31 @@
 #include "game/ui/common/ModalPanel.h"
 
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Toggle.h"
 #include "engine/storage/Preferences.h"
+#include "engine/text/Localization.h"
+#include "game/foundation/SaveManager.h"
 #include "game/input/ControllerMenuHookup.h"
 
 REGISTER(ModalPanel);
+
+Ref<ModalPanel> ModalPanel::OfScene(const Object& asking, const Ref<Object>& prefab) {
+    if (auto there = World::Find<ModalPanel>(true)) return there;
+    return prefab ? prefab->Copy(Canvas::RootOf(asking)->object)->Get<ModalPanel>() : nullptr;
+}
+
+bool ModalPanel::TellOfCorruptedSave(const Ref<ModalPanel>& panel) {
+    auto& files = SaveManager::SaveFileCorruptionDetector::Instance();
+    if (!std::exchange(files.SaveFileHasBeenCorrupted, false)) return false;
+    if (panel)
+        panel->Notify(Localization::Text("Menu/save_data_corrupted"));
+    else
+        Log::Warning("Save data was corrupted. The previous save data was backed up and a new save file will be "
+                     "created.");
+    return true;
+}
 
 void ModalPanel::Open(const std::string& text, bool isQuestion) {
     object->SetActive(true);

@@ -14,6 +14,10 @@ class ModalPanel : public Component {
 public:
     using Callback = std::function<void()>;
 
+    // The scene's dialog, or a new one on the canvas of whoever asks. None without a template for it.
+    static Ref<ModalPanel> OfScene(const Object& asking, const Ref<Object>& prefab);
+    // Once after that has happened: false when there is nothing to tell. Without a panel the log tells.
+    static bool TellOfCorruptedSave(const Ref<ModalPanel>& panel);
     // All texts are translated already. Answering no may ask the next question.
     void Choice(const std::string& question, Callback yes, Callback no);
     void Notify(const std::string& text);

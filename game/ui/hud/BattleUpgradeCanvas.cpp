@@ -106,7 +106,7 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
     if (!_playerHealthController) Log::Error("BattleUpgradeCanvas: no PlayerHealthController is set");
     if (!_deckManager || !_playerHealthController) return false;
     HealAfterBattle();
-    if (Relics()->RelicEffectActive(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
+    if (RelicActive(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
         _currentHealCost *= 2;
         _currentBasaltToademCost *= 2;
         if (!ChallengeManager::HealthIsPaid()) {
@@ -346,7 +346,7 @@ static void ShowChoices(const Ref<Object>& panel, const std::vector<Thing>& offe
 
 int BattleUpgradeCanvas::RelicsOffered(RelicRarity rarity, bool inTreasure) {
     int count = inTreasure ? 1 : rarity == RelicRarity::BOSS ? 3 : rarity == RelicRarity::RARE ? 2 : 1;
-    if (Battle() && Battle()->name == "MimicMinibossMapData") count++;
+    if (Battle() && Battle()->name == MapController::MIMIC_MAP_DATA_NAME) count++;
     if (!inTreasure && RelicFires(RelicEffect::ADDITIONAL_ORB_RELIC_OPTIONS)) count++;
     if (RelicFires(RelicEffect::ADDITIONAL_KOBBIN_CHOICES)) count++;
     return count;

@@ -56,11 +56,10 @@ void FlyingCoinEffect::Arrive(const Ref<Peg>& peg) {
         peg->AddCoin(false);
         return;
     }
-    auto relics = Content::Only<RelicManager>();
     bool navigating = !BattleController::BattleActive ||
                       BattleController::CurrentBattleState() == BattleController::BattleState::NAVIGATION;
-    int amount = navigating && relics->AttemptUseRelic(RelicEffect::INCREASED_NAV_GOLD) ? 4 : 1;
-    if (!relics->RelicEffectActive(RelicEffect::CONVERT_COIN_TO_DAMAGE)) CurrencyManager::Instance()->AddGold(amount);
+    int amount = navigating && RelicFires(RelicEffect::INCREASED_NAV_GOLD) ? 4 : 1;
+    if (!RelicActive(RelicEffect::CONVERT_COIN_TO_DAMAGE)) CurrencyManager::Instance()->AddGold(amount);
 }
 
 Routine FlyingCoinEffect::Remove(Vec3 end, Ref<Peg> peg) {

@@ -34,8 +34,7 @@ bool InventoryGridPopulator::Shows(const Ref<Object>& orb) const {
 
 Ref<Object> InventoryGridPopulator::MakeCard(const Ref<Object>& orb, int index) {
     auto attack = orb->Get<Attack>();
-    attack->SoftInit(Content::Only<DeckManager>(), Content::Only<RelicManager>(), Content::Only<RiredavurManager>(),
-                     true);
+    attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
     auto card = upgradeOptionPrefab->Copy(object);
     auto option = card->Get<UpgradeOption>();
     option->SetSpecifiedOrb(orb);

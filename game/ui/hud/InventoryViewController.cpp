@@ -29,8 +29,7 @@ void InventoryViewController::Enabled() {
     Listen(DeckManager::onForcedRemoval, &InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge);
     Listen(InventoryGridPopulator::OnInventoryViewInitializedWithNoContents,
            &InventoryViewController::CloseIfRemovingMultipleOrbs);
-    upgradeConfirmationPanelInspect->Init(Content::Only<DeckManager>(), Content::Only<RelicManager>(),
-                                          Content::Only<RiredavurManager>());
+    upgradeConfirmationPanelInspect->Init(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>());
 }
 
 void InventoryViewController::Disabled() {

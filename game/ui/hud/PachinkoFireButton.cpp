@@ -6,9 +6,8 @@
 REGISTER(PachinkoFireButton);
 
 void PachinkoFireButton::FireButtonDepressed() {
-    auto relics = Content::Only<RelicManager>();
-    if (BattleController::PreBattlePause || (!relics->RelicEffectActive(RelicEffect::AIM_LIMITER) &&
-                                             !relics->RelicEffectActive(RelicEffect::AIM_LIMITER_MULTIBALL)))
+    if (BattleController::PreBattlePause ||
+        (!RelicActive(RelicEffect::AIM_LIMITER) && !RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL)))
         return;
     _alreadyFired = true;
     OnFireButtonPressed();

@@ -38,7 +38,7 @@ void PopulateSuggestionOrbs::GenerateAddableOrbs(const std::shared_ptr<SeededBat
         if (auto texts = addOrbButtons[i]->Get<OrbInfoWidget>()) texts->Initialize(attack);
     }
     LinkButtons(shown);
-    if (shown > 0) AssignButtonActive(addOrbButtons[0]->object);
+    if (shown > 0) ControllerMenuHookup::Choose(addOrbButtons[0]->object);
 }
 
 // The outermost ones keep what content says lies beside them.
@@ -119,10 +119,8 @@ void PopulateSuggestionOrbs::DisableAddButton(Ref<Object> orb) {
         option->SetOptionInactive();
         if (auto text = option->object->GetInChildren<SimpleCostText>(true)) text->object->Parent()->SetActive(false);
         auto& [mode, left, right, up, down, wrap] = option->Get<Button>()->navigation;
-        if (auto next = seen(left) ? left : seen(right) ? right : down) AssignButtonActive(next->object);
+        if (auto next = seen(left) ? left : seen(right) ? right : down) ControllerMenuHookup::Choose(next->object);
         if (left) left->navigation.right = right;
         if (right) right->navigation.left = left;
     }
 }
-
-void PopulateSuggestionOrbs::AssignButtonActive(Ref<Object> button) { ControllerMenuHookup::Choose(button); }

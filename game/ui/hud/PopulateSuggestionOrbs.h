@@ -16,7 +16,6 @@ public:
     void Initialize(int price, std::shared_ptr<SeededBattleNodeData> seededData);
     void UpdateOrbAdditionCosts(int price); // of an orb of the first level
     void DisableAddButton(Ref<Object> orb);
-    void AssignButtonActive(Ref<Object> button);
 
     static int PriceOf(const Ref<Object>& orb, int basePrice); // in gold; higher levels cost more
     // The level at which an orb is offered, by two rolls: the further the run, the higher.

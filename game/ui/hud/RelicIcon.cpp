@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/text/Numbers.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/relics/Relic.h"
@@ -27,11 +28,9 @@ void RelicIcon::SetRelic(Ref<Relic> shown) {
     image()->sprite = relic->sprite;
     if (newRewardIndicator) {
         auto& profile = PersistentPlayerData::Instance();
-        auto lists = [&](const std::vector<RelicEffect>& relics) {
-            return std::ranges::find(relics, relic->effect) != relics.end();
-        };
-        newRewardIndicator->SetActive(Number(relic->effect) != 0 && !lists(profile.UnlockedRelics) &&
-                                      !lists(profile.QueuedRelicUnlocks) &&
+        newRewardIndicator->SetActive(relic->effect != RelicEffect::NONE &&
+                                      !Contains(profile.UnlockedRelics, relic->effect) &&
+                                      !Contains(profile.QueuedRelicUnlocks, relic->effect) &&
                                       profile.AnyRiredavurUnlockedForClass(StaticGameData::chosenClass));
     }
     if (!countdownText) return;

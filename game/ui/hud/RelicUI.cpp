@@ -5,6 +5,7 @@
 #include "engine/text/Numbers.h"
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/ui/common/ImageCarousel.h"
@@ -18,7 +19,7 @@ void RelicUI::Created() {
     _audioSource = Get<SoundSource>();
     _imageCarousel = Get<ImageCarousel>();
     _imageCarousel->Initialize(nullptr, false);
-    for (auto& relic : Content::Only<RelicManager>()->GetOrderedListOfOwnedRelics()) Add(relic);
+    for (auto& relic : Relics()->GetOrderedListOfOwnedRelics()) Add(relic);
 }
 
 void RelicUI::Enabled() {
@@ -73,7 +74,7 @@ void RelicUI::Use(Ref<Relic> relic) {
         if (RelicManager::relicCountdownValues.Contains(relic->effect)) icon->ResetCountdownText();
     }
     auto& played = _relicSfxPlayedThisFrame;
-    if (!relic->useSfx || !_audioSource || std::ranges::find(played, relic->effect) != played.end()) return;
+    if (!relic->useSfx || !_audioSource || Contains(played, relic->effect)) return;
     _audioSource->PlayOneShot(relic->useSfx);
     played.push_back(relic->effect);
 }

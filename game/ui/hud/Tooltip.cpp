@@ -6,6 +6,7 @@
 #include "game/attacks/DamageModifiers.h"
 #include "game/battle/StatusEffectData.h"
 #include "game/deck/DeckManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/OrbPlayData.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/orb/OrbMarkers.h"
@@ -40,7 +41,7 @@ std::vector<std::string> TooltipKeywordDescriptions::TermsIn(const std::string& 
             std::string_view word = std::string_view(englishDesc).substr(at);
             word = word.substr(0, word.find_first_of("\">"));
             for (auto& [keyword, term] : mapping)
-                if (keyword == word && std::ranges::find(terms, term) == terms.end()) terms.push_back(term);
+                if (keyword == word && !Contains(terms, term)) terms.push_back(term);
         }
     }
     return terms;
@@ -136,7 +137,7 @@ void Tooltip::InitializeLocked(Ref<Relic> relic) {
     nameText->text = Unknown;
     std::string text = Localization::Text(relic->lockedInfoKey());
     bool shopOnly = relic->lockedDescriptionPreset == LockedDescriptionPresets::RELIC_DEFAULT &&
-                    Content::Only<RelicManager>()->IsRelicShopOnlyRelic(relic);
+                    Relics()->IsRelicShopOnlyRelic(relic);
     std::string preset = shopOnly ? "Menu/locked_relic_shop_only" : LockedKey(relic->lockedDescriptionPreset);
     Describe(text.empty() ? Localization::Text(preset) : text);
     ExplainKeywords("");
@@ -180,8 +181,7 @@ void Tooltip::UpdateDamage(const Ref<Attack>& attack, const Ref<Label>& damageTe
         return other && other->instanceID == attack->instanceID;
     });
     if (auto buff = attack->Get<BuffOtherOrbsInDeck>(); buff && !owned && !DeckManager::completeDeck.empty())
-        if (std::ranges::find(buff->orbLocStringNamesToBuff, attack->locNameString) !=
-            buff->orbLocStringNamesToBuff.end()) {
+        if (Contains(buff->orbLocStringNamesToBuff, attack->locNameString)) {
             damage = buff->regularDamage;
             critDamage = buff->critDamage;
         }

@@ -5,27 +5,24 @@
 // A row that tells one thing about an orb: now, and after its upgrade. What it is now is coloured by its ratio to what
 // the orb has of itself.
 class UpgradeDetails : public Component {
-    FIELDS(UpgradeDetails, Component, _titleText, _beforeText, _afterText, regularColor, upgradedColor, downgradedColor)
+    FIELDS(UpgradeDetails, Component, _beforeText, _afterText, regularColor, upgradedColor, downgradedColor)
 
 public:
     Color regularColor, upgradedColor{0, 1, 0, 1}, downgradedColor{1, 0, 0, 1};
 
-    void Initialize(const std::string& title, const std::string& before, const std::string& after, float ratio = 1);
-    void InitializeWithLocKey(const std::string& titleKey, const std::string& beforeKey, const std::string& afterKey,
-                              float ratio = 1);
+    void Initialize(const std::string& before, const std::string& after, float ratio = 1); // leaves no gap for nothing
 
     void Created() override;
 
-protected:
-    void InitializeWithoutGaps(const std::string& before, const std::string& after, float ratio);
-    Ref<Label> _titleText, _beforeText, _afterText;
+private:
+    Ref<Label> _beforeText, _afterText;
 };
 
 class UpgradeDetailsDescription : public UpgradeDetails {
     FIELDS(UpgradeDetailsDescription, UpgradeDetails)
 
 public:
-    void Initialize(const std::string& before, const std::string& after) { InitializeWithoutGaps(before, after, 1); }
+    void InitializeWithLocKey(const std::string& beforeKey, const std::string& afterKey);
     void UpdateLocalizationParameters(const std::string& key, const std::string& value);
 };
 

@@ -88,16 +88,7 @@ void UpgradeDetailsManager::CreateDescription(const std::string& before, const s
 void UpgradeDetailsManager::CreateDescriptionWithLocKey(const std::string& beforeKey, const std::string& afterKey) {
     auto row = AddRow<UpgradeDetailsDescription>(_upgradeDetailsDescriptionPrefab);
     row->UpdateLocalizationParameters(DeckSizeHeal, DeckSizeHealText());
-    row->InitializeWithLocKey("", beforeKey, afterKey);
-}
-
-void UpgradeDetailsManager::CreateUpgradeDetails(const std::string& title, const std::string& before,
-                                                 const std::string& after) {
-    AddRow<UpgradeDetails>(_upgradeDetailsPrefab)->Initialize(title, before, after);
-}
-
-void UpgradeDetailsManager::CreateSimpleDetails(const std::string& title, const std::string& value, float ratio) {
-    AddRow<UpgradeDetails>(_upgradeDetailsNoUpgradePossible)->Initialize(title, value, "", ratio);
+    row->InitializeWithLocKey(beforeKey, afterKey);
 }
 
 void UpgradeDetailsManager::UpdateLocManager() {

@@ -7,12 +7,10 @@ class Relic;
 
 // Fills a panel with rows about an orb, an orb and its upgrade, or a relic.
 class UpgradeDetailsManager : public Component {
-    FIELDS(UpgradeDetailsManager, Component, _orbTitle, _upgradeDetailsPrefab, _upgradeDetailsDmgIconPrefab,
-           _upgradeDetailsDmgIconNoUpgrade, _upgradeDetailsNoUpgradePossible, _upgradeDetailsDescriptionPrefab)
+    FIELDS(UpgradeDetailsManager, Component, _orbTitle, _upgradeDetailsDmgIconPrefab, _upgradeDetailsDmgIconNoUpgrade,
+           _upgradeDetailsDescriptionPrefab)
 
 public:
-    static constexpr const char *attackString = "Menu/attack_label", *critString = "Menu/critical_label";
-
     void PopulateUpgradeDetails(Ref<Attack> before, Ref<Attack> after); // after may be none
     void PopulateSingleOrbDetails(Ref<Attack> attack);
     void PopulateRelicDetails(Ref<Relic> relic);
@@ -21,8 +19,6 @@ public:
     void CreateUpgradeIconDetails(bool critical, const std::string& before, const std::string& after, float ratio);
     void CreateDescription(const std::string& before, const std::string& after);
     void CreateDescriptionWithLocKey(const std::string& beforeKey, const std::string& afterKey);
-    void CreateUpgradeDetails(const std::string& title, const std::string& before, const std::string& after);
-    void CreateSimpleDetails(const std::string& title, const std::string& value, float ratio);
     void UpdateLocManager();
 
 private:
@@ -33,8 +29,7 @@ private:
     void Clear();
 
     Ref<Label> _orbTitle;
-    // Templates: with one value or two, for each kind of row.
-    Ref<Object> _upgradeDetailsPrefab, _upgradeDetailsDmgIconPrefab, _upgradeDetailsDmgIconNoUpgrade,
-        _upgradeDetailsNoUpgradePossible, _upgradeDetailsDescriptionPrefab;
+    // Templates of its rows. Damage has one value or two.
+    Ref<Object> _upgradeDetailsDmgIconPrefab, _upgradeDetailsDmgIconNoUpgrade, _upgradeDetailsDescriptionPrefab;
     std::vector<Ref<Object>> _elementsToClear;
 };

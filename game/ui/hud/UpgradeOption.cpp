@@ -1,7 +1,7 @@
 #include "game/ui/hud/UpgradeOption.h"
 
 #include "game/attacks/Attack.h"
-#include "game/foundation/ObjectPool.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInputManager.h"
@@ -16,10 +16,8 @@ REGISTER(UpgradeOption);
 
 static bool IsNew(const Attack& attack) {
     auto& profile = PersistentPlayerData::Instance();
-    auto lists = [&](const std::vector<std::string>& orbs) {
-        return std::ranges::find(orbs, attack.locNameString) != orbs.end();
-    };
-    return !lists(profile.UnlockedOrbs) && !lists(profile.QueuedOrbUnlocks) &&
+    return !Contains(profile.UnlockedOrbs, attack.locNameString) &&
+           !Contains(profile.QueuedOrbUnlocks, attack.locNameString) &&
            profile.AnyRiredavurUnlockedForClass(StaticGameData::chosenClass);
 }
 
@@ -31,7 +29,6 @@ void UpgradeOption::Started() {
 void UpgradeOption::Disabled() {
     _isMouseOver = false;
     HideTooltip();
-    if (_orbInfoWidgetPool) _orbInfoWidgetPool->object->Destroy();
 }
 
 void UpgradeOption::SetSpecifiedOrb(Ref<Object> orb) {
@@ -113,10 +110,10 @@ void UpgradeOption::Deselected() {
 void UpgradeOption::Frame() {
     if (_isTooltipDisplaying || !_isMouseOver || !Explains()) return;
     _mouseOverTime += Time::Delta();
-    if (_mouseOverTime >= HOVER_MOUSE_TIME) ShowTooltipNew();
+    if (_mouseOverTime >= HOVER_MOUSE_TIME) ShowTooltip();
 }
 
-void UpgradeOption::ShowTooltipNew() {
+void UpgradeOption::ShowTooltip() {
     auto tooltips = TooltipManager::Instance();
     if (!_attack || !tooltips) return;
     _isTooltipDisplaying = true;
@@ -125,25 +122,8 @@ void UpgradeOption::ShowTooltipNew() {
     tooltips->ShowTooltipOrb(_attack, object->Position(), _widgetOffset, false);
 }
 
-void UpgradeOption::ShowTooltip() {
-    auto canvas = World::FindByTag("TooltipCanvas");
-    if (!_attack || !_infoWidgetPrefab || !canvas) return;
-    _isTooltipDisplaying = true;
-    _mouseOverTime = 0;
-    if (!_orbInfoWidgetPool) _orbInfoWidgetPool = Object::Make("OrbInfoWidgets")->Add<ObjectPoolerDict>();
-    _infoWidgetObject = _orbInfoWidgetPool->InstantiateObject(_infoWidgetPrefab);
-    _infoWidgetObject->SetActive(true);
-    _infoWidgetObject->SetParent(canvas, false);
-    _infoWidgetObject->SetLocalScale({1, 1, 1});
-    _attack->ClearBattleParameters();
-    auto widget = _infoWidgetObject->Get<OrbInfoWidget>();
-    widget->Initialize(_attack);
-    widget->MoveToPosition(object->Position(), _widgetOffset);
-}
-
 void UpgradeOption::HideTooltip() {
     _mouseOverTime = 0;
     if (!std::exchange(_isTooltipDisplaying, false)) return;
-    if (_infoWidgetObject) _infoWidgetObject->SetActive(false);
     if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
 }

@@ -3,12 +3,11 @@
 #include "engine/interface/Selectable.h"
 
 class Attack;
-class ObjectPoolerDict;
 
 // A button that stands for one choice: an orb, a relic, a heal, leaving it all. Every screen with choices hears the
 // same event and acts on the types it knows.
 class UpgradeOption : public Component {
-    FIELDS(UpgradeOption, Component, _widgetOffset, _infoWidgetPrefab, upgradeType, orbDisplayImage, orbDisplayAnimator,
+    FIELDS(UpgradeOption, Component, _widgetOffset, upgradeType, orbDisplayImage, orbDisplayAnimator,
            _orbBackgroundImage, _orbLevel2Sprite, _orbLevel3Sprite, _orbPurchasedSprite, newRewardIndicator)
     OPERATIONS(&UpgradeOption::OnClick)
 
@@ -33,8 +32,7 @@ public:
 
     void OnClick();
     void SetOptionInactive(); // its orb was bought
-    void ShowTooltipNew();
-    void ShowTooltip(); // a larger panel, in the canvas for tooltips
+    void ShowTooltip();
     void HideTooltip();
 
     void Started() override;
@@ -50,7 +48,6 @@ private:
     bool Explains() const;
 
     Vec3 _widgetOffset{1, 1, 0};
-    Ref<Object> _infoWidgetPrefab; // template
     bool _canCreateAnimator = false;
     Ref<Image> _orbBackgroundImage;
     const Sprite *_orbLevel2Sprite = nullptr, *_orbLevel3Sprite = nullptr, *_orbPurchasedSprite = nullptr;
@@ -59,6 +56,4 @@ private:
     Ref<Button> _button;
     bool _isTooltipDisplaying = false, _isMouseOver = false;
     float _mouseOverTime = 0;
-    Ref<ObjectPoolerDict> _orbInfoWidgetPool;
-    Ref<Object> _infoWidgetObject; // the larger panel
 };

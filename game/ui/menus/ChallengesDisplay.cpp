@@ -13,9 +13,8 @@ void ChallengesDisplay::SetChallenges(const RunStats& run) {
         if (effect == ChallengeEffect::NONE) continue;
         auto icon = challengeCapsulePrefab->object->Copy(object)->Get<LoadoutIcon>();
         auto challenge = ChallengeManager::GetDataForChallengeFromGlobal(effect, globalChallenges);
-        if (challenge)
-            icon->InitializeChallenge(challenge);
-        else
-            Log::Error("Challenge " + std::string(NameOf(effect)) + " does not exist in globalChallenges.");
+        if (!challenge) Log::Error("Challenge " + std::string(NameOf(effect)) + " does not exist in globalChallenges.");
+        icon->InitializeChallenge(challenge);
+        icon->SetupTooltipEventsChallenge();
     }
 }

@@ -1,6 +1,7 @@
 #include "game/ui/menus/LoadoutEditorRelics.h"
 
 #include "engine/text/Localization.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
@@ -28,7 +29,7 @@ void LoadoutEditorRelics::BuildLibrary(const ClassLoadoutData& loadout) {
     // Relics that only other classes find stand apart from those that nobody does.
     List unavailable, ofOthers;
     for (auto& relic : _relicManager->UnavailableRelicPool) {
-        bool own = std::ranges::find(loadout.StartingRelics, relic) != loadout.StartingRelics.end();
+        bool own = Contains(loadout.StartingRelics, relic);
         bool nobodys = relic->globalRarity == RelicRarity::UNAVAILABLE &&
                        std::ranges::find(_classRelics, relic->effect) == std::end(_classRelics);
         (own || nobodys ? unavailable : ofOthers).push_back(relic);
@@ -46,9 +47,7 @@ void LoadoutEditorRelics::BuildLibrary(const ClassLoadoutData& loadout) {
 }
 
 LoadoutEditorRelics::List LoadoutEditorRelics::WithoutShopRelics(List relics) const {
-    std::erase_if(relics, [this](auto& relic) {
-        return std::ranges::find(_relicManager->ShopRelicPool(), relic) != _relicManager->ShopRelicPool().end();
-    });
+    std::erase_if(relics, [this](auto& relic) { return Contains(_relicManager->ShopRelicPool(), relic); });
     return relics;
 }
 
@@ -66,7 +65,7 @@ void LoadoutEditorRelics::AddCategory(const List& relics, const std::string& key
 }
 
 void LoadoutEditorRelics::AddRelicToLoadout(Ref<Relic> relic) {
-    if (std::ranges::find(selectedStartingRelics, relic) != selectedStartingRelics.end()) return;
+    if (Contains(selectedStartingRelics, relic)) return;
     selectedStartingRelics.push_back(relic);
     auto entry = relicLoadoutItem->Copy(startingRelicsContainer)->Get<LoadoutEditorRelicItem>();
     entry->Initialize(relic);

@@ -3,6 +3,7 @@
 #include "engine/interface/Rectangle.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
@@ -15,19 +16,12 @@
 
 REGISTER(LoadoutIcon);
 
-namespace {
-template <class T>
-bool Lists(const std::vector<T>& unlocked, const T& item) {
-    return std::ranges::find(unlocked, item) != unlocked.end();
-}
-}
-
 // What it shows
 
 void LoadoutIcon::InitializeOrb(Ref<Object> orb, int amount) {
     _attack = orb->Get<Attack>();
     auto look = OrbUIUtils::GetOrbVisuals(orb);
-    isUnlocked = Lists(PersistentPlayerData::Instance().UnlockedOrbs, _attack->locNameString);
+    isUnlocked = Contains(PersistentPlayerData::Instance().UnlockedOrbs, _attack->locNameString);
     ShowPicture(look.sprite, look.scale, look.pivot);
     Shade(isUnlocked ? look.color : lockedColor, isUnlocked ? 0 : 1);
     CallWhenClicked([this, orb] { OnOrbIconClicked(orb); });
@@ -54,7 +48,7 @@ void LoadoutIcon::InitializeUnlimitedUpgrades(Ref<Object> orb, int level) {
 void LoadoutIcon::InitializeRelic(Ref<Relic> relic) {
     if (!relic) return;
     _relic = relic;
-    isUnlocked = Lists(PersistentPlayerData::Instance().UnlockedRelics, relic->effect);
+    isUnlocked = Contains(PersistentPlayerData::Instance().UnlockedRelics, relic->effect);
     ShowPicture(relic->sprite, 1, {0.5f, 0.5f});
     Shade(isUnlocked || relic->effect == RelicEffect::NONE ? Color() : lockedColor, isUnlocked ? 0 : 1);
     CallWhenClicked([this, relic] { OnRelicIconClicked(relic); });
@@ -64,7 +58,7 @@ void LoadoutIcon::InitializeRelic(Ref<Relic> relic) {
 void LoadoutIcon::InitializeChallenge(Ref<ChallengeData> challenge) {
     if (!challenge) return;
     _challenge = challenge;
-    isUnlocked = Lists(PersistentPlayerData::Instance().UnlockedChallenges, challenge->effect);
+    isUnlocked = Contains(PersistentPlayerData::Instance().UnlockedChallenges, challenge->effect);
     ShowPicture(challenge->sprite, 1, {0.5f, 0.5f});
     Shade(isUnlocked || challenge->effect == ChallengeEffect::NONE ? Color() : lockedColor, isUnlocked ? 0 : 1);
     CallWhenClicked([this, challenge] { OnChallengeIconClicked(challenge); });

@@ -32,7 +32,6 @@ void LoadoutManager::Created() {
     Listen(orbLoadoutEditorPanel->OnCancelButtonClicked, &LoadoutManager::ReturnToBaseLoadoutFromOrbEditor);
     Listen(relicLoadoutEditorPanel->OnAcceptButtonClicked, &LoadoutManager::SaveRelicsAndSwitchToBaseLoadout);
     Listen(relicLoadoutEditorPanel->OnCancelButtonClicked, &LoadoutManager::ReturnToBaseLoadoutFromRelicEditor);
-    StaticGameData::classLoadouts = std::make_shared<std::vector<ClassLoadoutPairs>>(ClassLoadouts);
 }
 
 void LoadoutManager::Enabled() {
@@ -43,27 +42,23 @@ void LoadoutManager::Enabled() {
 void LoadoutManager::ClassChange(Ref<SelectableCharacter> character) { ClassChange(character->characterClass); }
 
 void LoadoutManager::ClassChange(Class chosen) {
-    for (auto& [which, loadout] : ClassLoadouts) {
-        if (which != chosen) continue;
-        selectedClass = chosen;
-        _selectedClassLoadout = loadout;
-        if (!_hasCustomLoadout) TakeClassLoadout();
-        Relics()->PopulateRelicPools(selectedClass);
-        Content::Only<DeckManager>()->SetupClassOrbPools(selectedClass);
-        StaticGameData::StartingRelics = StartingRelics;
-    }
+    Relics()->PopulateRelicPools(chosen);
+    Content::Only<DeckManager>()->SetupClassOrbPools(chosen);
+    if (!_hasCustomLoadout) TakeClassLoadout();
+    StaticGameData::StartingRelics = StartingRelics;
 }
 
 void LoadoutManager::TakeClassLoadout() {
-    StartingOrbs = _selectedClassLoadout->StartingOrbs;
-    StartingRelics = _selectedClassLoadout->StartingRelics;
+    auto loadout = Relics()->Loadout();
+    StartingOrbs = loadout->StartingOrbs;
+    StartingRelics = loadout->StartingRelics;
 }
 
 bool LoadoutManager::IsCustomRun() const { return _hasCustomLoadout || seedInputPopup->hasCustomSeed; }
 
 void LoadoutManager::SetupDataForNewGame() {
     AchievementManager::AchievementsOn = !IsCustomRun();
-    StaticGameData::StartingOrbs = _hasCustomLoadout ? StartingOrbs : _selectedClassLoadout->StartingOrbs;
+    StaticGameData::StartingOrbs = StartingOrbs;
     StaticGameData::StartingRelics = StartingRelics;
     PersistentPlayerData::Instance().ClobberBestiaryDataWithMemoryValues();
     OnPlayClicked();
@@ -169,7 +164,7 @@ void LoadoutManager::MoveToOrbEditor() {
 
 void LoadoutManager::MoveToRelicEditor() {
     loadoutBasePanel->SetActive(false);
-    relicLoadoutEditorPanel->Initialize(Relics(), StartingRelics, _selectedClassLoadout);
+    relicLoadoutEditorPanel->Initialize(Relics(), StartingRelics, Relics()->Loadout());
     relicLoadoutEditorPanel->object->SetActive(true);
 }
 

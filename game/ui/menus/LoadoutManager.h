@@ -20,7 +20,7 @@ class LoadoutManager : public Component {
     FIELDS(LoadoutManager, Component, canvasFadeTime, loadoutIcon, characterSelectController,
            characterSelectCanvasGroup, loadoutBaseDisplayCanvasGroup, orbImagesContainer, relicImagesContainer,
            orbImagesCarousel, relicImagesCarousel, loadoutBasePanel, orbLoadoutEditorPanel, relicLoadoutEditorPanel,
-           customLoadoutWarning, editOrbsButton, RiredavurParticleSystem, seedInputPopup, seedDisplay, ClassLoadouts)
+           customLoadoutWarning, editOrbsButton, RiredavurParticleSystem, seedInputPopup, seedDisplay)
     OPERATIONS(&LoadoutManager::SetupDataForNewGame, &LoadoutManager::MoveToLoadoutSelection,
                &LoadoutManager::ReturnFromLoadoutSelection, &LoadoutManager::DefaultLoadout, &LoadoutManager::Cancel,
                &LoadoutManager::MoveToOrbEditor, &LoadoutManager::MoveToRelicEditor, &LoadoutManager::MoveToSeedEditor)
@@ -43,12 +43,9 @@ public:
     Ref<RiredavurParticleToggle> RiredavurParticleSystem;
     Ref<SeedInputPopup> seedInputPopup;
     Ref<SeedDisplay> seedDisplay;
-    std::vector<ClassLoadoutPairs> ClassLoadouts;
 
-    Class selectedClass{};
     std::vector<Ref<Object>> StartingOrbs; // a template for each copy
     std::vector<Ref<Relic>> StartingRelics;
-    const Ref<ClassLoadoutData>& SelectedClassLoadout() const { return _selectedClassLoadout; }
     bool hasCustomLoadout() const { return _hasCustomLoadout; }
     bool IsCustomRun() const; // own things or a seed
 
@@ -80,7 +77,6 @@ private:
     void CloseEditor(Object& editor);
     void SwitchScreens(Ref<CanvasGroup> from, Ref<CanvasGroup> to);
 
-    Ref<ClassLoadoutData> _selectedClassLoadout;
     std::vector<std::shared_ptr<LoadoutOrbData>> _startingOrbData; // the same orbs by kind, for the editor
     Tween _change;                                                 // of the screens
     bool _hasCustomLoadout = false;

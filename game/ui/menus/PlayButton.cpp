@@ -35,9 +35,7 @@ void Select(const Ref<Object>& selected) {
 void PlayButton::Created() {
     if (auto music = BGMController::instance) music->ForceStopOneTimeJingle(true);
     _mainCanvasCameraY = MainCamera()->Position().y;
-    if (!_modalPanel) _modalPanel = World::Find<ModalPanel>(true);
-    if (!_modalPanel && _modalPanelPrefab)
-        _modalPanel = _modalPanelPrefab->Copy(Canvas::RootOf(*object)->object)->Get<ModalPanel>();
+    if (!_modalPanel) _modalPanel = ModalPanel::OfScene(*object, _modalPanelPrefab);
     StartRoutine(WaitAndCheckForModalDialogs());
 }
 
@@ -46,27 +44,16 @@ void PlayButton::Created() {
 Routine PlayButton::WaitAndCheckForModalDialogs() {
     co_await EndOfFrame();
     co_await EndOfFrame();
+    if (ModalPanel::TellOfCorruptedSave(_modalPanel)) co_return; // one at a time: the other waits for the next visit
     auto& files = SaveManager::SaveFileCorruptionDetector::Instance();
-    if (std::exchange(files.SaveFileHasBeenCorrupted, false)) {
-        if (_modalPanel)
-            _modalPanel->Notify(Localization::Text("Menu/save_data_corrupted"));
-        else
-            Log::Warning("Save data was corrupted. The previous save data was backed up and a new save file will be "
-                         "created.");
-    }
-    if (std::exchange(files.CloudSavesDisabled, false)) {
-        if (_modalPanel)
-            _modalPanel->NotifyWithDismiss(Localization::Text("Menu/cloud_saves_disabled"),
-                                           "CLOUD_SAVES_DISMISS_CHECKBOX");
-        else
-            Log::Warning("Cloud saves were switched off after a faulty answer of the games service.");
-    }
+    if (!std::exchange(files.CloudSavesDisabled, false)) co_return;
+    if (_modalPanel)
+        _modalPanel->NotifyWithDismiss(Localization::Text("Menu/cloud_saves_disabled"), "CLOUD_SAVES_DISMISS_CHECKBOX");
+    else
+        Log::Warning("Cloud saves were switched off after a faulty answer of the games service.");
 }
 
-void PlayButton::SaveModalCanceled() {
-    if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(object);
-    Select(object);
-}
+void PlayButton::SaveModalCanceled() { ControllerMenuHookup::Choose(object, true); }
 
 // What can be played
 

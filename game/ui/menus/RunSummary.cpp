@@ -91,7 +91,7 @@ void RunSummary::ShowUnlockedOrbs() {
 
 void RunSummary::ShowUnlockedRelics() {
     auto& queue = PersistentPlayerData::Instance().QueuedRelicUnlocks;
-    Fill(relicsCarousel, relicList, relicCapsulePrefab, Content::Only<RelicManager>()->GetRelicsForEffects(queue),
+    Fill(relicsCarousel, relicList, relicCapsulePrefab, Relics()->GetRelicsForEffects(queue),
          [](LoadoutIcon& icon, const Ref<Relic>& relic) {
              icon.InitializeRelic(relic);
              icon.SetupTooltipEventsRelic();
@@ -117,12 +117,11 @@ void RunSummary::Archive() {
 void RunSummary::CheckAchievements() {
     using enum AchievementData::AchievementId;
     auto deck = Content::Only<DeckManager>();
-    auto relics = Content::Only<RelicManager>();
+    auto relics = Relics();
     auto achievements = AchievementManager::Instance();
     deck->CheckForTwoEggsAchievement();
     if (deck->CheckForLevelOneOrbsAchievement()) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_LEVEL_ONE_ORBS);
-    if (StaticGameData::CurrentRunStats->vampireDealTaken &&
-        !relics->RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS))
+    if (StaticGameData::CurrentRunStats->vampireDealTaken && !RelicActive(RelicEffect::LIFESTEAL_PEG_HITS))
         achievements->UnlockAchievement(REFUSE_INGOT);
     if (relics->GetRelicCount() <= 1) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_ONE_RELIC);
 }

@@ -1,6 +1,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 
 #include "engine/core/Log.h"
+#include "tests/TemporaryFolder.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -247,8 +248,8 @@ TEST_F(Drawing, LettersHaveAnOutline) {
 }
 
 TEST_F(Drawing, PicturesComeFromAnIndex) {
-    auto folder = std::filesystem::temp_directory_path() / "kobbin-pictures";
-    std::filesystem::create_directories(folder);
+    TemporaryFolder temporary;
+    auto& folder = temporary.path;
     Pixels page = Filled(64, 32, Red);
     for (int y = 8; y < 24; y++)
         for (int x = 40; x < 60; x++) std::copy_n(Filled(1, 1, Blue).At(0, 0), 4, page.At(x, y));
@@ -284,7 +285,6 @@ TEST_F(Drawing, PicturesComeFromAnIndex) {
     EXPECT_EQ(Sprites::Find("no such picture"), Sprites::Find("no such picture"));
     EXPECT_EQ(Log::ErrorCount(), errors + 1);
     EXPECT_FALSE(Sprites::Has("no such picture"));
-    std::filesystem::remove_all(folder);
 }
 
 TEST(DrawingNothing, StillTakesEverything) {

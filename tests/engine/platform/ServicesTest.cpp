@@ -2,9 +2,9 @@
 #include "engine/platform/HttpPost.h"
 #include "engine/platform/PhoneBridge.h"
 #include "engine/platform/Platform.h"
+#include "tests/TemporaryFolder.h"
 
 #include <arpa/inet.h>
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <thread>
@@ -24,36 +24,33 @@ protected:
     using Call = LocalGamesService::Call;
 
     GamesServiceTest() {
-        std::string folder = std::filesystem::temp_directory_path() / "kobbin-service-XXXXXX";
-        _folder = mkdtemp(folder.data());
-        service = std::make_unique<LocalGamesService>(_folder);
-        service->SignIn([](Status) {});
+        service.SignIn([](Status) {});
         Platform::PumpEvents();
     }
-    ~GamesServiceTest() override { std::filesystem::remove_all(_folder); }
 
     std::pair<Status, GamesService::FoundGame> Open(const std::string& name,
                                                     Strategy strategy = Strategy::UseOriginal) {
         std::pair<Status, GamesService::FoundGame> result;
-        service->Open(name, Source::NetworkOnly, strategy, [&](Status status, auto game) { result = {status, game}; });
+        service.Open(name, Source::NetworkOnly, strategy, [&](Status status, auto game) { result = {status, game}; });
         Platform::PumpEvents();
         return result;
     }
     std::string Read(const std::string& name) {
         std::string text;
-        service->Read({name, "", {}}, [&](Status, const Bytes& bytes) { text.assign(bytes.begin(), bytes.end()); });
+        service.Read({name, "", {}}, [&](Status, const Bytes& bytes) { text.assign(bytes.begin(), bytes.end()); });
         Platform::PumpEvents();
         return text;
     }
     void Commit(const std::string& name, const std::string& description, const std::string& text) {
-        service->Commit({name, "", {}}, description, BytesOf(text), [](auto...) {});
+        service.Commit({name, "", {}}, description, BytesOf(text), [](auto...) {});
         Platform::PumpEvents();
     }
 
-    std::unique_ptr<LocalGamesService> service;
-
 private:
-    std::string _folder;
+    TemporaryFolder _folder;
+
+protected:
+    LocalGamesService service{_folder.path};
 };
 
 TEST_F(GamesServiceTest, KeepsGamesWithTheirDescription) {
@@ -64,31 +61,31 @@ TEST_F(GamesServiceTest, KeepsGamesWithTheirDescription) {
     EXPECT_EQ(game->description, "Run 1");
     EXPECT_GT(game->modified, before);
     EXPECT_EQ(Read("run"), "line\nline\0");
-    service->Delete(*game);
+    service.Delete(*game);
     EXPECT_EQ(Open("run").second->description, "");
 }
 
 TEST_F(GamesServiceTest, AnswersInTheNextFrameAndFailsWhenAsked) {
     bool answered = false;
-    service->FailNext(Call::SignIn);
-    service->SignIn([&](Status status) { answered = status == Status::NoConnection; });
+    service.FailNext(Call::SignIn);
+    service.SignIn([&](Status status) { answered = status == Status::NoConnection; });
     EXPECT_FALSE(answered);
     Platform::PumpEvents();
     EXPECT_TRUE(answered);
     EXPECT_EQ(Open("run").first, Status::NotSignedIn);
-    service->SignIn([](Status) {});
-    service->FailNext(Call::Open, Status::Refused);
+    service.SignIn([](Status) {});
+    service.FailNext(Call::Open, Status::Refused);
     EXPECT_EQ(Open("run").first, Status::Refused);
     EXPECT_EQ(Open("run").first, Status::Success);
-    service->answersWithoutGames = true;
+    service.answersWithoutGames = true;
     EXPECT_FALSE(Open("run").second);
 }
 
 TEST_F(GamesServiceTest, LetsConflictsBeResolved) {
     Commit("base", "Here", "a");
-    service->StoreElsewhere("base", "There", BytesOf("b"));
+    service.StoreElsewhere("base", "There", BytesOf("b"));
     std::string description;
-    service->Open(
+    service.Open(
         "base", Source::CacheOrNetwork,
         [](const GamesService::Conflict& conflict) {
             EXPECT_EQ(conflict.original.description, "Here");
@@ -101,21 +98,21 @@ TEST_F(GamesServiceTest, LetsConflictsBeResolved) {
     EXPECT_EQ(description, "Both");
     EXPECT_EQ(Read("base"), "ab");
 
-    service->StoreElsewhere("base", "There", BytesOf("c"));
+    service.StoreElsewhere("base", "There", BytesOf("c"));
     Open("base", Strategy::UseOriginal);
     EXPECT_EQ(Read("base"), "ab");
-    service->StoreElsewhere("base", "There", BytesOf("c"));
+    service.StoreElsewhere("base", "There", BytesOf("c"));
     EXPECT_EQ(Open("base", Strategy::UseUnmerged).second->description, "There");
     EXPECT_EQ(Read("base"), "c");
 }
 
 TEST_F(GamesServiceTest, CompletesAchievements) {
-    service->achievements = {{"first", false}, {"second", false}};
-    service->ReportProgress("second", 100, [](bool accepted) { EXPECT_TRUE(accepted); });
-    service->FailNext(Call::ReportProgress);
-    service->ReportProgress("first", 100, [](bool accepted) { EXPECT_FALSE(accepted); });
+    service.achievements = {{"first", false}, {"second", false}};
+    service.ReportProgress("second", 100, [](bool accepted) { EXPECT_TRUE(accepted); });
+    service.FailNext(Call::ReportProgress);
+    service.ReportProgress("first", 100, [](bool accepted) { EXPECT_FALSE(accepted); });
     std::string completed;
-    service->LoadAchievements([&](auto& states) {
+    service.LoadAchievements([&](auto& states) {
         for (auto& state : states)
             if (state.completed) completed += state.id;
     });

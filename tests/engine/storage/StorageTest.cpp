@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Preferences.h"
+#include "tests/TemporaryFolder.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -13,11 +14,10 @@ namespace {
 // No test writes to the player's own folder.
 class DataFolderOfTests : public testing::Environment {
 public:
-    void SetUp() override {
-        std::string folder = fs::temp_directory_path() / "kobbin-tests-XXXXXX";
-        Files::SetDataFolder(mkdtemp(folder.data()));
-    }
-    void TearDown() override { fs::remove_all(Files::DataFolder()); }
+    void SetUp() override { Files::SetDataFolder(_folder.path); }
+
+private:
+    TemporaryFolder _folder;
 };
 [[maybe_unused]] auto* dataFolder = testing::AddGlobalTestEnvironment(new DataFolderOfTests);
 

@@ -5,6 +5,7 @@
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -14,10 +15,7 @@ class LocalizationTest : public testing::Test {
 protected:
     LocalizationTest() {
         World::Reset();
-        folder = std::filesystem::temp_directory_path() / "kobbin-texts";
-        std::filesystem::create_directories(folder);
-        Files::SetDataFolder(folder / "data");
-        Preferences::Reload();
+        Preferences::DeleteAll();
         Write("languages", "en = English\nde = Deutsch\n");
         Write("en", R"(# a comment
 miss_text = Miss
@@ -32,15 +30,13 @@ Menu/RunSummary/
     }
     ~LocalizationTest() override {
         Preferences::DeleteAll();
-        std::filesystem::remove_all(folder);
-        Files::SetDataFolder("");
-        Preferences::Reload();
         Localization::Load(ContentFolder() / "texts"); // what the other tests read
         World::Reset();
     }
     void Write(const std::string& name, const std::string& text) { Files::WriteText(folder / (name + ".txt"), text); }
 
-    std::filesystem::path folder;
+    TemporaryFolder _temporary;
+    const std::filesystem::path& folder = _temporary.path;
 };
 
 TEST_F(LocalizationTest, TextsComeInThePlayersLanguageOrEnglish) {

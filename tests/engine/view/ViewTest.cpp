@@ -9,6 +9,7 @@
 #include "engine/view/Screen.h"
 #include "engine/view/SpriteMask.h"
 #include "engine/view/SpriteRenderer.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -178,11 +179,11 @@ TEST_F(DrawingView, ATrailFollowsItsObjectButNotOverLeaps) {
 }
 
 TEST_F(DrawingView, APictureHasTheSizeOfTheScreen) {
-    auto file = std::filesystem::temp_directory_path() / "kobbin-view-test.png";
+    TemporaryFolder folder;
+    auto file = folder.path / "picture.png";
     Display::SetResolution(240, 108, ScreenMode::Windowed);
     app.SavePicture(file);
     Pixels picture = ReadPng(file);
-    std::filesystem::remove(file);
     EXPECT_EQ(picture.width, 240);
     EXPECT_EQ(picture.height, 108);
 }

@@ -87,6 +87,8 @@ TEST_F(Throw, ComesFromBothSidesWithTheRelicForIt) {
     for (int slot : {1, 5}) Stand(slot);
     EXPECT_EQ(At("StoneOrb-Lvl1", 5), "5 5 ");
     EXPECT_EQ(At("ColumnOrb-Lvl1", 5), "5 5 ");
+    Stand(6, Row::FLYING);
+    EXPECT_EQ(At("StoneOrb-Lvl1", 5), "5 0 5 ") << "from the far side at the one who flies there";
 }
 
 TEST_F(Throw, WaitsForThePlayersHand) {

@@ -7,18 +7,13 @@
 #include "game/battle/EnemyInfoManager.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
-#include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/FloatVariable.h"
-#include "game/foundation/MapDataBattle.h"
 #include "game/foundation/SpawnData.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
-#include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 #include "game/ui/hud/BattleUpgradeCanvas.h"
+#include "tests/game/battle/StartBattle.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {
@@ -57,20 +52,7 @@ protected:
         _aimed = 0;
         Random.Seed(seed);
         VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
-        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
-        auto relics = Content::Only<RelicManager>();
-        relics->PopulateRelicPools(Class::Kobbin);
-        relics->Reset();
-        for (auto& value : {FloatVariable::MaxHealth(), FloatVariable::Health()}) value->Reset();
-        auto deck = Content::Only<DeckManager>();
-        deck->SetupClassOrbPools(Class::Kobbin);
-        deck->InstantiateDeck(Content::Get<DeckData>("DebugDeck")->Balls);
-        auto data = Content::Get<MapDataBattle>(battle);
-        data->Setbackground(Content::Template("ForestBackground"));
-        data->SetpegboardFrame(Content::Template("PegboardFrame"));
-        StaticGameData::dataToLoad = data;
-        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::BATTLE);
+        StartBattle(Content::Get<MapDataBattle>(battle), Content::Get<DeckData>("DebugDeck")->Balls);
         Until([] { return bool(World::Find<BattleController>()); });
     }
 
@@ -104,12 +86,6 @@ private:
     std::vector<Subscription> _listening;
 };
 
-TEST_F(Battle, IsFoughtToItsEnd) {
-    Begin("forest_easy_1", 7);
-    EXPECT_TRUE(Until([this] { return won || lost; })) << log;
-    EXPECT_NE(log.find("shot"), std::string::npos);
-}
-
 // Orbs in the order in which they will be drawn, and what chance makes of the pegs.
 TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
     auto dealt = [this](int seed) {
@@ -133,11 +109,11 @@ TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
 TEST_F(Battle, ASeedDecidesTheWholeFight) {
     auto fought = [this] {
         Begin("forest_easy_1", 7);
-        Until([this] { return won || lost; });
+        EXPECT_TRUE(Until([this] { return won || lost; })) << log;
         return log;
     };
     std::string first = fought();
-    EXPECT_EQ(fought(), first);
+    EXPECT_NE(first.find("shot"), std::string::npos);
     EXPECT_EQ(fought(), first);
 }
 

@@ -21,14 +21,8 @@ using Rarity = PachinkoBall::OrbRarity;
 class Deck : public SavedGame {
 protected:
     Deck() {
-        Content::Open({{"deck.txt", R"(
+        Content::Open({{"health.txt", Health}, {"deck.txt", R"(
 asset Bestiary Bestiary
-asset FloatVariable MaxPlayerHealth
-    _initialValue 60
-asset FloatVariable PlayerHealth
-    _initialValue 60
-    _maxVariable MaxPlayerHealth
-asset FloatVariable ReductionToMaxPlayerHealth
 asset SecretSeedManager SecretSeedManager
 asset RiredavurManager RiredavurManager
 asset RelicSet every

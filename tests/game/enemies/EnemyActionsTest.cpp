@@ -81,6 +81,7 @@ TEST_F(EnemyActions, HelpersHelpEveryOtherTurn) {
     auto drummer = Put("drummer", 4);
     for (int slot : {0, 1, 2}) Dummy(slot)->canAttack = false;
     drummer->Get<BuffAlliesBehaviour>()->buffInterval = 1;
+    drummer->DamagePerRangedAttack = 2;
     for (int turn = 0; turn < 4; turn++) TakeTurn();
     EXPECT_EQ(attacks, "drummer shoots 2; drummer shoots 3; ");
     EXPECT_EQ(line->GetGroundEnemyAtSlot(1)->GetEffectIntensity(StatusEffectType::Strength), 2);

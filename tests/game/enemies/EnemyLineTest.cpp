@@ -114,6 +114,7 @@ TEST_F(EnemyLine, StunnedAndHeldEnemiesStay) {
 
 TEST_F(EnemyLine, AShotStillArrivesWhenTheShooterIsGone) {
     auto archer = EnemyGame::Put("seed_archer", 3);
+    archer->DamagePerRangedAttack = 3;
     line->TakeTurns();
     while (line->ongoingVictoryBlockingOperations() == 0) World::Advance(0.02f);
     EXPECT_EQ(attacks, "");

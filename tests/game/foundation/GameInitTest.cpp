@@ -1,20 +1,28 @@
 #include "game/foundation/GameInit.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/storage/Serializer.h"
+#include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
+#include "game/foundation/CurrencyManager.h"
 #include "game/foundation/FloatVariable.h"
 #include "game/foundation/LoadMapData.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/RunStats.h"
+#include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
+#include "game/map/MapControllerSaveData.h"
 #include "game/map/MapNode.h"
 #include "game/map/SeededTreasureNodeData.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/BattleUpgradeCanvas.h"
+#include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -146,33 +154,103 @@ TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
-TEST_F(GameInitTest, ContinuingLeadsBackToTheMap) {
-    auto run = [] {
-        std::string text = StaticGameData::currentSeed;
-        for (auto& relic : Content::Only<RelicManager>()->GetOrderedListOfOwnedRelics()) text += " " + relic->name;
-        for (auto& orb : DeckManager::completeDeck) text += " " + orb->name;
-        for (auto& node : MapController::instance->nodes()) text += " " + std::string(NameOf(node->RoomType));
-        return text;
-    };
-    auto untilMap = [&] {
-        FramesUntil([] { return World::ActiveScene().name == "ForestMap"; });
+class RunsFromTheMenu : public GameInitTest {
+protected:
+    void BeginRun() {
+        Click("Safe/Menu/Runs/Play");
+        FramesUntil([] { return Find("Safe/Classes")->IsActive(); });
+        StaticGameData::currentSeed = "0123012301";
+        Click("Safe/Classes/Start");
+        FramesUntil([] { return bool(World::Find<GameInit>()); });
+        World::Find<GameInit>()->ChooseRelic(0);
+        World::Find<GameInit>()->AddRelic();
+        Reach("ForestMap");
+    }
+    void Reach(const char* scene) {
+        FramesUntil([&] { return World::ActiveScene().name == scene; });
         Frames(30);
-    };
+    }
+    // As it is saved, without its statistics, which know the time.
+    static std::string Run() {
+        std::string text;
+        for (auto& [key, record] : DataSerializer::GetData(DataSerializer::SaveType::RUN))
+            if (key != CurrentRunStatsSaveData::KEY) text += key + " " + Serializer::ToJson(record) + "\n";
+        return text;
+    }
     int errors = Log::ErrorCount();
-    Click("Safe/Menu/Runs/Play");
-    Click("Safe/Classes/Start");
-    FramesUntil([] { return bool(World::Find<GameInit>()); });
-    World::Find<GameInit>()->ChooseRelic(0);
-    World::Find<GameInit>()->AddRelic();
-    untilMap();
-    std::string begun = run();
+};
 
-    World::Find<PauseMenu>(true)->QuitToMenu();
-    FramesUntil([] { return World::ActiveScene().name == "MainMenu"; });
-    Click("Safe/Menu/Runs/Continue");
-    untilMap();
-    EXPECT_EQ(run(), begun);
-    EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
+// Whatever was going on, the run comes back as it was on the map, and nothing else stays.
+TEST_F(RunsFromTheMenu, AreContinuedFromWhereverTheyWereLeft) {
+    BeginRun();
+    std::string begun = Run();
+    const std::pair<const char*, std::function<void()>> moments[] = {
+        {"the map", [] {}},
+        {"the overview", [] { World::Find<MapButton>()->Get<Button>()->Click(); }},
+        {"the deck", [] { World::Find<DeckButton>()->Press(); }},
+        {"a pause", [] { World::Find<PauseMenu>()->SetPaused(true); }},
+        {"a battle", [this] { Reach("Battle"); }},
+        {"the rewards",
+         [this] {
+             Reach("Battle");
+             World::Find<BattleController>()->TriggerVictory();
+             FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+         }},
+        {"the last shot",
+         [this] {
+             Reach("Battle");
+             World::Find<BattleController>()->TriggerVictory();
+             FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+             World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
+             FramesUntil([] { return World::Find<BattleController>()->IsNavigating(); });
+         }},
+    };
+    for (auto& [place, getThere] : moments) {
+        SCOPED_TRACE(place);
+        getThere();
+        Frames(30);
+        World::Find<PauseMenu>(true)->QuitToMenu();
+        Reach("MainMenu");
+        EXPECT_FALSE(GameBlockingWindow::windowOpen() || BattleUpgradeCanvas::isOpen || PauseMenu::Paused);
+        EXPECT_EQ(Time::Scale(), 1);
+        Click("Safe/Menu/Runs/Continue");
+        Reach("ForestMap");
+        SaveManager::RequestSave();
+        EXPECT_EQ(Run(), begun);
+        EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
+    }
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
+TEST_F(RunsFromTheMenu, AreGoneOnceTheyAreAbandoned) {
+    BeginRun();
+    World::Find<PauseMenu>(true)->AbandonRun();
+    Reach("MainMenu");
+    EXPECT_FALSE(Find("Safe/Menu/Runs/Continue")->IsActive());
+}
+
+// Whatever became of the one before.
+TEST_F(RunsFromTheMenu, BeginAfresh) {
+    BeginRun();
+    std::string first = Run();
+    auto& challenges = ChallengeManager::Instance();
+    for (auto effect : {ChallengeEffect::REMOVE_ORB_AFTER_ADDING, ChallengeEffect::NEXT_ACT_HAS_NO_TREASURE_NODES})
+        challenges.AddChallenge(effect, effect == ChallengeEffect::REMOVE_ORB_AFTER_ADDING ? 3 : 1);
+    challenges.beatenMinesBossAndCanGoToCore = true;
+    Content::Only<RelicManager>()->AddRelic(Content::Get<Relic>("only_minibosses"));
+    Content::Only<DeckManager>()->AddOrbToDeckSilent(Content::Template("CoinOrb-Lvl1"));
+    CurrencyManager::Instance()->AddGold(50);
+    FloatVariable::MaxHealth()->Set(20);
+    StaticGameData::StoreNumberOfOrbsRemoved = 2;
+    StaticGameData::loadNextScene = true;
+    Reach("Battle");
+    FloatVariable::Health()->Set(0);
+    PlayerHealthController::OnHealthDepleted();
+    World::Find<PauseMenu>(true)->AbandonRun();
+    Reach("MainMenu");
+    EXPECT_EQ(challenges.GetNumberOfOwnedChallenges(), 0); // or the first relic could cost an orb
+    BeginRun();
+    EXPECT_EQ(Run(), first);
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 

@@ -1,7 +1,6 @@
 #include "tests/game/foundation/SavedGame.h"
 
 #include "engine/core/ContentFolder.h"
-#include "engine/input/InputSource.h"
 #include "engine/storage/Preferences.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/IFileSystemInterface.h"
@@ -9,41 +8,21 @@
 #include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
 
-#include <filesystem>
-#include <fstream>
-#include <sstream>
+void ReadControls() { InputSource::ReadActions(Files::ReadText(ContentFolder() / "input.txt").value(), "input.txt"); }
 
-void ReadControls() {
-    std::ostringstream controls;
-    controls << std::ifstream(ContentFolder() / "input.txt").rdbuf();
-    InputSource::ReadActions(controls.str(), "input.txt");
-}
-
-SavedGame::SavedGame() : _usualFolder(Files::DataFolder()) {
-    std::string folder = std::filesystem::temp_directory_path() / "kobbin-save-XXXXXX";
-    Files::SetDataFolder(mkdtemp(folder.data()));
-    Content::Open({{"test.txt", R"(
+SavedGame::SavedGame() {
+    Content::Open({{"health.txt", Health}, {"test.txt", R"(
 asset EnemyData SlimeData
     LocKey slime
 asset EnemyData MoleData
     LocKey mole
 asset Bestiary Bestiary
     enemyDataList SlimeData MoleData
-asset FloatVariable MaxPlayerHealth
-    _initialValue 60
-asset FloatVariable PlayerHealth
-    _initialValue 60
-    _maxVariable MaxPlayerHealth
 )"}});
     Restart();
 }
 
-SavedGame::~SavedGame() {
-    World::Reset();
-    std::filesystem::remove_all(Files::DataFolder());
-    Files::SetDataFolder(_usualFolder);
-    Preferences::Reload();
-}
+SavedGame::~SavedGame() { World::Reset(); }
 
 void SavedGame::Restart() {
     World::Reset();
@@ -58,4 +37,18 @@ void SavedGame::Restart() {
     AchievementManager::AchievementsOn = true;
     SaveManager::SaveFileCorruptionDetector::Instance() = {};
     DataSerializer::Setup();
+}
+
+void SavedGame::Play(float seconds) {
+    for (; seconds > 0; seconds -= Time::Step) {
+        InputSource::BeginFrame();
+        World::Advance(Time::Step);
+    }
+}
+
+void SavedGame::Tap(InputSource::PadButton button) {
+    for (bool down : {true, false}) {
+        InputSource::FeedPadButton(0, button, down);
+        Play(3 * Time::Step);
+    }
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/input/InputSource.h"
 #include "game/foundation/PersistentPlayerData.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -11,13 +13,22 @@ void ReadControls();
 class SavedGame : public testing::Test {
 protected:
     using SaveType = DataSerializer::SaveType;
+    static constexpr const char* Health = R"(asset FloatVariable MaxPlayerHealth
+    _initialValue 60
+asset FloatVariable PlayerHealth
+    _initialValue 60
+    _maxVariable MaxPlayerHealth
+asset FloatVariable ReductionToMaxPlayerHealth
+)"; // for tests that bring their own content
 
     SavedGame();
     ~SavedGame() override;
 
-    static void Restart(); // keeps the files
+    static void Restart();           // keeps the files
+    static void Play(float seconds); // also runs what has just been made
+    static void Tap(InputSource::PadButton button);
     static std::string Path(SaveType type) { return DataSerializer::GetFilePath(0, type); }
 
 private:
-    std::string _usualFolder;
+    TemporaryDataFolder _folder;
 };

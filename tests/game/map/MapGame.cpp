@@ -99,9 +99,13 @@ template Act
                 _childNodes @Visuals/n11:MapNode
         child n10 : Node
             MapNode
+                RoomType PEG_MINIGAME
+                isFixedNode true
                 _childNodes @Visuals/n12:MapNode
         child n11 : Node
             MapNode
+                RoomType PEG_MINIGAME
+                isFixedNode true
                 _childNodes @Visuals/n12:MapNode
         child n12 : Node
             MapNode
@@ -137,12 +141,6 @@ asset EnemyData SlimeData
     LocKey slime
 asset Bestiary Bestiary
     enemyDataList SlimeData
-asset FloatVariable MaxPlayerHealth
-    _initialValue 60
-asset FloatVariable PlayerHealth
-    _initialValue 60
-    _maxVariable MaxPlayerHealth
-asset FloatVariable ReductionToMaxPlayerHealth
 asset LoadMapData NextMap
 asset RiredavurManager RiredavurManager
 asset SecretSeedManager SecretSeedManager
@@ -175,9 +173,17 @@ template Dagger : Orb
 template Keen : Orb
     PachinkoBall
         orbRarity RARE
+template Meadow
+template MeadowBouncer
+template Grove
+template GroveBouncer
 asset BackgroundData meadow
+    Background Meadow
+    BouncerPrefab MeadowBouncer
     lengthOfRooms 3
 asset BackgroundData grove
+    Background Grove
+    BouncerPrefab GroveBouncer
 asset MapDataTreasure chest
 asset MapDataShop shop
 asset MapDataBattle easy_1
@@ -205,7 +211,7 @@ asset TestMinigame minigame_1
 asset TestMinigame minigame_2
 )";
 
-MapGame::MapGame() { Content::Open({{"act.txt", act}, {"assets.txt", assets}}); }
+MapGame::MapGame() { Content::Open({{"health.txt", Health}, {"act.txt", act}, {"assets.txt", assets}}); }
 
 void MapGame::Pass(float seconds) {
     constexpr float Frame = 0.05f;

@@ -5,8 +5,8 @@
 #include "game/map/MapNode.h"
 #include "tests/game/foundation/SavedGame.h"
 
-// An act from a chest to a boss, with a little of everything that can wait in between. Its rooms are empty: whoever
-// enters one has won it.
+// An act from a chest over a minigame to a boss, with a little of everything that can wait in between. Its rooms are
+// empty: whoever enters one has won it.
 class MapGame : public SavedGame {
 protected:
     MapGame();

@@ -14,9 +14,9 @@ protected:
     static std::string Room() {
         auto data = StaticGameData::dataToLoad;
         auto& seeded = StaticGameData::seededNodeData;
-        std::string text = World::ActiveScene().name + " " + data->name + " on " +
-                           (data->background() ? data->background()->name : "nothing") + ", floor " +
-                           std::to_string(Map()->floorCount) + "\n";
+        std::string text = World::ActiveScene().name + " " + data->name + " on " + data->background()->name +
+                           ", floor " + std::to_string(Map()->floorCount) + "\n";
+        if (auto minigame = As<MapDataPegMinigame>(data)) text += minigame->bouncerPrefab->name + "\n";
         return text + (seeded ? Serializer::ToJson(seeded->GetSaveData()) : "-");
     }
 };
@@ -31,6 +31,39 @@ TEST_F(MapRun, TheSameSeedGivesTheSameAct) {
     Restart();
     BeginRun(6);
     EXPECT_NE(StoredRun(), first);
+}
+
+TEST_F(MapRun, TheNextActIsTheSameWhateverHappenedInThisOne) {
+    std::map<std::string, std::string> first, next;
+    for (int luck : {1, 2}) {
+        Restart();
+        BeginRun(5);
+        first = StoredRun();
+        EnterRoom();
+        Random.Seed(luck);
+        Map()->nextScene = Map()->thisScene;
+        StaticGameData::loadNextScene = true;
+        Map()->ProceedAfterBattle();
+        Pass(0.2f);
+        auto stored = StoredRun();
+        if (luck == 1) next = stored;
+        for (auto& node : Map()->nodes()) {
+            auto& name = node->object->name;
+            EXPECT_EQ(stored[name], next[name]);
+            EXPECT_NE(stored[name], first[name]);
+        }
+    }
+}
+
+TEST_F(MapRun, ActsHaveTheirShareOfEveryRoom) {
+    int without = 0;
+    for (int seed = 1; seed <= 20; seed++) {
+        Restart();
+        BeginRun(seed);
+        for (auto type : {RoomType::MINI_BOSS, RoomType::TREASURE, RoomType::STORE})
+            without += std::ranges::count(Map()->nodes(), type, [](auto& node) { return node->RoomType; }) < 2;
+    }
+    EXPECT_LE(without, 1); // chance may miss a place for one
 }
 
 // At each visit of the map the run is closed and continued. It must be stored as before, and lead to the same rooms.

@@ -35,7 +35,3 @@ void PegGame::Gain(std::initializer_list<const char*> relicNames) {
 }
 
 Ref<Object> PegGame::Make(const char* name, Vec3 place) { return Content::Template(name)->CopyAt(place); }
-
-void PegGame::Play(float seconds) {
-    for (; seconds > 0; seconds -= Time::Step) World::Advance(Time::Step);
-}

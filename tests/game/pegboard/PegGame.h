@@ -21,7 +21,6 @@ protected:
     static void Touch(const Ref<T>& peg, const Ref<PachinkoBall>& by, int times = 1) {
         for (int i = 0; i < times; i++) peg->DoPegCollision(by, Peg::CollisionType::COLLIDER);
     }
-    static void Play(float seconds); // also runs what has just been made
 
     Ref<RelicManager> relics;
     Ref<PachinkoBall> orb;

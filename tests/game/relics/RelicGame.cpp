@@ -1,14 +1,8 @@
 #include "tests/game/relics/RelicGame.h"
 
 RelicGame::RelicGame() {
-    Content::Open({{"relics.txt", R"(
+    Content::Open({{"health.txt", Health}, {"relics.txt", R"(
 asset Bestiary Bestiary
-asset FloatVariable MaxPlayerHealth
-    _initialValue 60
-asset FloatVariable PlayerHealth
-    _initialValue 60
-    _maxVariable MaxPlayerHealth
-asset FloatVariable ReductionToMaxPlayerHealth
 asset DeckManager DeckManager
 asset SecretSeedManager SecretSeedManager
 asset RelicManager RelicManager

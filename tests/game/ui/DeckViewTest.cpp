@@ -83,16 +83,6 @@ protected:
             if (Part(panel)->IsActive()) return Press(Part(panel)->Child("Panel/Buttons/Accept"));
     }
 
-    static void Tap(InputSource::PadButton button) {
-        for (bool down : {true, false}) {
-            InputSource::FeedPadButton(0, button, down);
-            for (int i = 0; i < 3; i++) {
-                InputSource::BeginFrame();
-                World::Advance(Time::Step);
-            }
-        }
-    }
-
     Ref<DeckManager> deck = Content::Only<DeckManager>();
     Ref<InventoryViewController> view;
     Ref<Object> board;

@@ -7,13 +7,10 @@
 #include "game/platform/AchievementManager.h"
 #include "game/ui/common/PauseMenu.h"
 
-#include <filesystem>
-
 MenuGame::MenuGame() {
-    std::string folder = std::filesystem::temp_directory_path() / "kobbin-menu-XXXXXX";
     StartOptions options;
     options.headless = true;
-    options.dataFolder = _folder = mkdtemp(folder.data());
+    options.dataFolder = _folder.path;
     _app = std::make_unique<App>(options);
     for (int i = 0; i < 1200 && World::ActiveScene().name != "MainMenu"; i++) _app->Frame();
     Frames(90); // until the curtain is up
@@ -28,7 +25,6 @@ MenuGame::~MenuGame() {
     PersistentPlayerData::Forget();
     StaticGameData::Reset();
     AchievementManager::AchievementsOn = true;
-    std::filesystem::remove_all(_folder);
 }
 
 void MenuGame::Frames(int count) {

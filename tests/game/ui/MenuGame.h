@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/app/App.h"
 #include "engine/input/InputSource.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +27,6 @@ protected:
     static Control Finger(const Ref<Object>& at);
 
 private:
-    std::string _folder;
+    TemporaryDataFolder _folder;
     std::unique_ptr<App> _app;
 };

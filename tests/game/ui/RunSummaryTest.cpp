@@ -14,43 +14,23 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/menus/RunStatisticsDetails.h"
+#include "tests/game/ui/MenuGame.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
 
 using Scene = KobbinSceneLoader::Scene;
 
-class RunSummaryTest : public testing::Test {
+class RunSummaryTest : public MenuGame {
 protected:
     RunSummaryTest() {
-        StaticGameData::Reset();
-        std::string folder = std::filesystem::temp_directory_path() / "kobbin-summary-XXXXXX";
-        StartOptions options;
-        options.headless = true;
-        options.scene = "FinalWinScene";
-        options.dataFolder = _folder = mkdtemp(folder.data());
-        _app = std::make_unique<App>(options);
-        Frames(10); // the new folder gets its files
         Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
         Content::Only<DeckManager>()->InstantiateDeck({});
-        Content::Only<RelicManager>()->Reset();
-        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
         StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     }
-    ~RunSummaryTest() override {
-        ChallengeManager::Instance().Reset();
-        StaticGameData::Reset();
-        _app = nullptr;
-        InputSource::Reset();
-        DataSerializer::Forget();
-        PersistentPlayerData::Forget();
-        std::filesystem::remove_all(_folder);
-    }
-    void Frames(int count) {
-        while (count-- > 0) _app->Frame();
-    }
+    ~RunSummaryTest() override { ChallengeManager::Instance().Reset(); }
+
     void Show() {
         KobbinSceneLoader::Instance()->LoadScene(Scene::RUN_SUMMARY);
         Frames(100);
@@ -60,10 +40,6 @@ protected:
     static bool Shown(const char* root, const char* path) {
         return World::FindByName(root)->Child(path)->ActiveInHierarchy();
     }
-
-private:
-    std::string _folder;
-    std::unique_ptr<App> _app;
 };
 
 TEST_F(RunSummaryTest, ArchivesARunAndAnnouncesItsUnlocksOnce) {
@@ -119,13 +95,13 @@ TEST_F(RunSummaryTest, ShowsThePlaceOfTheDefeatOrTheHero) {
 }
 
 TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
+    KobbinSceneLoader::Instance()->LoadScene(Scene::MINES_WIN);
+    Frames(100);
     Content::Template("GameOver")->Copy();
     std::string way;
     for (int i = 0; i < 20 && !way.ends_with("MainMenu "); i++) {
-        for (bool down : {true, false}) {
-            InputSource::FeedPadButton(0, InputSource::PadButton::South, down);
-            Frames(down ? 3 : 60);
-        }
+        Tap(Pad(InputSource::PadButton::South));
+        Frames(60);
         std::string scene = World::ActiveScene().name + " ";
         if (!way.ends_with(scene)) way += scene;
     }

@@ -30,18 +30,6 @@ protected:
     Ref<Object> Make(const char* name, Ref<Object> parent = nullptr) {
         return Content::Template(name)->Copy(parent ? parent : canvas);
     }
-    static void Play(float seconds) {
-        for (; seconds > 0; seconds -= Time::Step) {
-            InputSource::BeginFrame();
-            World::Advance(Time::Step);
-        }
-    }
-    static void Tap(PadButton button) {
-        InputSource::FeedPadButton(0, button, true);
-        Play(0.05f);
-        InputSource::FeedPadButton(0, button, false);
-        Play(0.05f);
-    }
     static std::string Selected() {
         Ref selected = EventSystem::Current()->Selection();
         return selected ? selected->name : "-";
