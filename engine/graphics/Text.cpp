@@ -177,6 +177,7 @@ private:
     std::vector<Letter> letters;
     std::vector<std::vector<ShapedGlyph>> runs;
     std::vector<Line> lines;
+    std::vector<float> widths; // shares of the box for each paragraph, once they are balanced
     bool wordBroken = false;
 
     float LineStep() const { return LineHeight * format.lineSpacing; }
@@ -230,26 +231,32 @@ private:
         return goesOn ? letters[at - 1].indent : std::max(pen, std::min(share * boxWidth, DeepestIndent));
     }
 
-    // Makes lines about equally long, so that the last one is more than a word.
+    // Makes the lines of a paragraph about equally long, so that the last one is more than a word.
     void Balance(float size) {
         size_t count = lines.size();
-        float low = 0.5f, high = 1;
-        for (int i = 0; i < 6; i++) {
-            float middle = (low + high) / 2;
-            Break(size, middle);
-            (lines.size() > count || wordBroken ? low : high) = middle;
+        auto ends = std::count_if(letters.begin(), letters.end(), [](auto& letter) { return letter.code == '\n'; });
+        widths.assign(size_t(ends) + 1, 1);
+        for (float& width : widths) {
+            float low = 0.5f, high = 1;
+            for (int i = 0; i < 6; i++) {
+                width = (low + high) / 2;
+                Break(size);
+                (lines.size() > count || wordBroken ? low : high) = width;
+            }
+            width = high;
         }
-        Break(size, high);
+        Break(size);
     }
 
-    // Lines end at the given share of the box.
-    void Break(float size, float share = 1) {
+    void Break(float size) {
         lines.clear();
         wordBroken = false;
-        float boxWidth = format.box.x / size, lineEnd = boxWidth * share * 1.0001f;
+        float boxWidth = format.box.x / size;
+        size_t paragraph = 0;
         bool wrap = format.wrap && format.box.x > 0;
         size_t begin = 0;
         while (begin < letters.size()) {
+            float lineEnd = boxWidth * 1.0001f * (widths.empty() ? 1 : widths[paragraph]);
             float pen = 0, width = 0, widthAtBreak = 0;
             size_t at = begin, lastBreak = begin;
             for (; at < letters.size() && letters[at].code != '\n'; at++) {
@@ -273,6 +280,7 @@ private:
             while (end > begin && letters[end - 1].code == ' ') end--;
             lines.push_back({begin, end, width});
             begin = full ? at : at + 1;
+            if (!full) paragraph++;
             if (!full && begin == letters.size()) lines.push_back({begin, begin, 0}); // ends with a new line
         }
     }

@@ -41,7 +41,7 @@ TEST(Text, BreaksBetweenWords) {
 TEST(Text, LinesAreAboutEquallyLong) {
     TextFormat format = InBox({LayOutText("mm mm mm mm", InBox({})).size.x * 1.01f, 0});
     EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm mm mm", format)), (std::vector{8, 8}));
-    EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm", format)), (std::vector{11}));
+    EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm\nmm mm mm mm mm", format)), (std::vector{11, 8, 5}));
     EXPECT_EQ(LayOutText("mmmmmmmmmmmmmmmm", format).lines, 2) << "a word too long for any line";
 }
 
