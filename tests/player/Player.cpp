@@ -230,6 +230,7 @@ void Player::ChooseReward() {
     static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Onward", "Skip"};
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
     if (_hand.ClickButton(answer) || _hand.ClickButton("OrbCard(Clone)")) return;
+    if (_whims.Range(0, 5) == 0 && _hand.ClickButton("Onward")) return; // or it would look as if the game hung
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
     if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand.ClickButton("Heal")) return;
     _hand.ClickButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
