@@ -413,8 +413,8 @@ void PlayerHealthController::Die() {
     if (!StaticGameData::hasReachedBoss) Preferences::SetInt("ReachedBossStreak", 0);
     if (auto animator = object->GetInChildren<Animator>()) animator->SetBool(Dead, true);
     UpdateHpStats();
+    OnHealthDepleted(); // the map notes where the run ended
     SaveManager::RequestDelete();
-    OnHealthDepleted();
     if (_minesBoss && _minesBoss->CurrentHealth <= 0)
         AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::DIE_WHILE_KILLING_MINES_BOSS);
 }

@@ -118,3 +118,8 @@ void PauseMenu::FocusChanged(bool focused) {
 }
 
 void PauseMenu::Quitting() { ForgetBossStreak(); }
+
+// A pause that began in the last moment of a scene would hold the next one, where no panel tells of it.
+void PauseMenu::Destroyed() {
+    if (Paused && !_isSubMenu) SetPaused(false);
+}

@@ -39,6 +39,7 @@ public:
     void Frame() override;
     void FocusChanged(bool focused) override;
     void Quitting() override;
+    void Destroyed() override;
 
 private:
     Routine ResumeNextFrame();

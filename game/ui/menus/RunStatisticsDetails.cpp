@@ -117,16 +117,15 @@ RunStatisticsDetails::Line RunStatisticsDetails::GetStatsForClass(const RunStats
     auto [buff, buffs] = run.GetBuffWithMostStacks();
     auto [debuff, debuffs] = run.GetDebuffsWithMostStacks();
     auto [slime, slimes] = run.GetSlimeTypeWithHighestValue();
-    auto status = [](StatusEffectType type, int count) {
-        std::string name = Content::Only<StatusEffectData>()->GetStatusEffectName(type);
-        return Line{Localization::Text("Menu/RunSummary/stacks_applied") + " - " +
-                        Localization::Text("Statuses/" + name),
-                    NumberText(count)};
+    auto line = [](const char* done, const std::string& what, int count) {
+        return Line{Localization::Text(done) + " - " + Localization::Text(what), NumberText(count)};
     };
-    auto pegs = [](Peg::SlimeType type, int count) {
-        return Line{Localization::Text("Menu/RunSummary/slime_applied") + " - " +
-                        Localization::Text(Peg::GetSlimeLocKey(type)),
-                    NumberText(count)};
+    auto status = [&](StatusEffectType type, int count) {
+        std::string name = Content::Only<StatusEffectData>()->GetStatusEffectName(type);
+        return line("Menu/RunSummary/stacks_applied", "Statuses/" + name, count);
+    };
+    auto pegs = [&](Peg::SlimeType type, int count) {
+        return line("Menu/RunSummary/slime_applied", Peg::GetSlimeLocKey(type), count);
     };
     switch (run.selectedClass) {
     case Class::Vuzoriva:

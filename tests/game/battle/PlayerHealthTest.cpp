@@ -1,5 +1,6 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/foundation/SaveManager.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffectData.h"
 #include "game/foundation/FloatVariable.h"
@@ -130,11 +131,13 @@ TEST_F(PlayerHealth, HealingStopsAtTheMaximumAndAtDeath) {
     EXPECT_EQ(health->Heal(100), 30);
     FloatVariable::Health()->Set(95);
     EXPECT_EQ(health->endOfBattleHealAmount(), 5);
-    int deaths = 0;
+    int deaths = 0, deathsWhenStored = 0;
     auto listening = PlayerHealthController::OnHealthDepleted.Add([&] { deaths++; });
+    auto storing = SaveManager::OnDeleteRequested.Add([&] { deathsWhenStored = deaths; });
     health->Damage(200, false, nullptr, Source::ENEMY_ATTACK, false);
     health->Damage(10, false, nullptr, Source::ENEMY_ATTACK, false);
     EXPECT_EQ(deaths, 1);
+    EXPECT_EQ(deathsWhenStored, 1) << "The run was stored away before its end was noted in it";
     EXPECT_EQ(health->Heal(20), 0);
 }
 

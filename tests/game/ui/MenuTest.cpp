@@ -123,6 +123,14 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
     press(PadButton::East);
     EXPECT_FALSE(ControllerInspection::CurrentlyInspecting());
+
+    // The next scene does not stand still because this one was left in a pause.
+    Tap(Key("Escape"));
+    ASSERT_TRUE(PauseMenu::Paused);
+    World::Find<PauseMenu>()->object->Destroy();
+    Frames(2);
+    EXPECT_FALSE(PauseMenu::Paused);
+    EXPECT_EQ(Time::Scale(), 1);
 }
 
 TEST_F(MenuTest, ADeclinedQuestionCanLeadToTheNext) {
