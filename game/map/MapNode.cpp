@@ -172,12 +172,12 @@ const Sprite* MapNode::GetNodeBackgroundByAct() const {
 Color MapNode::GetColorForNodeType(::RoomType type) {
     switch (type) {
     case RoomType::BATTLE:
-        return Color::Hex(0xe2574c);
+        return {1, 0, 0};
     case RoomType::MINI_BOSS:
     case RoomType::BOSS:
         return Color::Hex(0x9f211f);
     case RoomType::TREASURE:
-        return Color::Hex(0xf6c945);
+        return Color::Hex(0xffeb04);
     default:
         return {};
     }
