@@ -4,6 +4,7 @@
 #include "game/audio/BGMController.h"
 #include "game/foundation/GameInit.h"
 #include "game/input/ControllerInspection.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
@@ -58,6 +59,15 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     EXPECT_TRUE(OptionsOpen()); // where the pad has left it
     Tap(Key("Escape"));
     EXPECT_FALSE(OptionsOpen());
+}
+
+TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
+    for (const char* button : {"Safe/Menu/Options", "Options/Panel/Back"}) Tap(Mouse(Find(button)));
+    EventSystem::Current()->Select(Find("Safe/Menu")); // leads nowhere
+    Ref play = Find("Safe/Menu/Runs/Play");
+    ControllerMenuHookup::Choose(play);
+    Tap(Pad(PadButton::Down));
+    EXPECT_EQ(EventSystem::Current()->Selection(), play);
 }
 
 TEST_F(MenuTest, VolumesAreHeardAtOnceAndKeptWhenAccepted) {
