@@ -10,7 +10,6 @@
 #include "game/orb/PachinkoBall.h"
 
 #include <map>
-#include <ranges>
 
 namespace {
 
@@ -19,6 +18,11 @@ constexpr int StepFrames = 4;
 Vec2 MiddleOnScreen(const Selectable& selectable) {
     Vec2 middle = selectable.object->Get<Rectangle>()->WorldBounds().Center();
     return Canvas::RootOf(*selectable.object)->ToScreen(middle);
+}
+
+bool IsInFront(const Selectable& selectable) {
+    auto there = EventSystem::InterfaceAt(MiddleOnScreen(selectable));
+    return !there.empty() && there.front()->IsInside(*selectable.object);
 }
 
 Vec2 OnScreen(Vec2 place) {
@@ -114,7 +118,10 @@ public:
         Press(Button::South);
     }
     void Discard() override { Press(Button::East); }
-    void Pause() override { Press(Button::Start); }
+    bool Pause() override {
+        Press(Button::Start);
+        return true;
+    }
 
 protected:
     void Use(const Ref<Selectable>& selectable) override {
@@ -168,9 +175,8 @@ void Hand::Frame() {
 void Hand::Then(std::function<void()> step) { _steps.push_back(std::move(step)); }
 
 bool Hand::UseButton(std::string_view name, const Ref<Object>& window) {
-    // What came last lies in front.
-    for (Selectable* selectable : std::vector(Selectable::AllActive()) | std::views::reverse)
-        if (selectable->object->name == name && selectable->IsUsable() &&
+    for (Selectable* selectable : std::vector(Selectable::AllActive()))
+        if (selectable->object->name == name && selectable->IsUsable() && IsInFront(*selectable) &&
             (!window || selectable->object->Parent() == window)) {
             Use(selectable);
             return true;

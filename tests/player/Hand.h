@@ -23,7 +23,7 @@ public:
     virtual bool AimAt(Vec2 place, const PachinkoBall& orb) = 0;
     virtual void Fire() = 0;
     virtual void Discard() { UseButton("Discard"); }
-    virtual void Pause() { UseButton("Pause"); }
+    virtual bool Pause() { return UseButton("Pause"); }
 
 protected:
     void Then(std::function<void()> step);

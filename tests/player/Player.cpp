@@ -250,10 +250,8 @@ void Player::ChooseReward() {
 void Player::Leave() {
     if (PauseMenu::Paused)
         _hand->UseButton("ToMenu");
-    else if (PauseMenu::PauseBlock)
-        Go(); // the run is over already
-    else
-        _hand->Pause();
+    else if (PauseMenu::PauseBlock || !_hand->Pause())
+        Go(); // the run is over already, or a window has to be answered first
 }
 
 // Looks at a few aims, one after the other, and shoots where the line ends best.
