@@ -26,7 +26,7 @@ struct Options {
     std::filesystem::path pictures;
 
     std::string HandOf(int game) const {
-        static constexpr const char* hands[] = {"mouse", "touch", "pad"};
+        static constexpr const char* hands[] = {"touch", "pad", "mouse"};
         return hand.empty() ? hands[game % 3] : hand;
     }
 };
