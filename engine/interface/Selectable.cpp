@@ -95,7 +95,7 @@ void Selectable::Surround(Surroundings& surroundings) {
     if (!reacts) return;
     if (!IsUsable()) {
         surroundings.color = surroundings.color * Color(0.62f, 0.6f, 0.7f);
-        surroundings.effects.grey = std::max(surroundings.effects.grey, 0.7f);
+        surroundings.effects.grey = std::max(surroundings.effects.grey, 0.45f);
         surroundings.instead = offSprite;
     }
     if (_light > 0) surroundings.effects.flash = {1, 1, 1, _light};

@@ -38,6 +38,7 @@ REGISTER(BattleUpgradeCanvas);
 namespace {
 
 constexpr float ButtonFade = 0.35f, DoublePress = 0.3f;
+constexpr float Greyed = 0.6f; // what is used up keeps some of the screen's colours
 
 Ref<SimpleCostText> PriceOn(const Ref<Button>& button) { return button->object->GetInChildren<SimpleCostText>(true); }
 
@@ -139,7 +140,7 @@ void BattleUpgradeCanvas::HealAfterBattle() {
 void BattleUpgradeCanvas::OnPlayerHealthChanged(float) {
     if (!_playerHealthController) return;
     bool hurt = PlayerHealthController::CurrentHealth() < PlayerHealthController::MaxHealth();
-    if (hurt || !_hasHealed) _healButton->Get<Image>()->grey = !hurt;
+    if (hurt || !_hasHealed) _healButton->Get<Image>()->grey = hurt ? 0 : Greyed;
     auto parameters = _healButton->Get<LocalizationParams>();
     parameters->Set("POST_BATTLE_HEAL_PERCENT",
                     NumberText(std::lrint(_playerHealthController->endOfBattleHealPercent() * 100)), false);
@@ -157,7 +158,7 @@ void BattleUpgradeCanvas::CheckForUpgradeButtonEnabled() {
 
 void BattleUpgradeCanvas::FadeToGrey(const Ref<Button>& button, bool grey, Color color) {
     auto image = button->Get<Image>();
-    Tween::To(image, &Graphic::grey, grey, ButtonFade);
+    Tween::To(image, &Graphic::grey, grey ? Greyed : 0, ButtonFade);
     Tween::Tint(image, color, ButtonFade);
 }
 

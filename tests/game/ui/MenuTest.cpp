@@ -5,6 +5,7 @@
 #include "game/foundation/GameInit.h"
 #include "game/foundation/KobbinSceneLoader.h"
 #include "game/input/ControllerInspection.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
@@ -62,6 +63,15 @@ TEST_F(MenuTest, NothingIsPressedBehindTheCurtain) {
     for (; !OptionsOpen() && taps < 20; taps++) Tap(options);
     EXPECT_GE(taps * 6, 60) << "frames, which the change of scenes takes";
     EXPECT_TRUE(OptionsOpen());
+}
+
+TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
+    for (const char* button : {"Safe/Menu/Options", "Options/Panel/Back"}) Tap(Mouse(Find(button)));
+    EventSystem::Current()->Select(Find("Safe/Menu")); // leads nowhere
+    Ref play = Find("Safe/Menu/Runs/Play");
+    ControllerMenuHookup::Choose(play);
+    Tap(Pad(PadButton::Down));
+    EXPECT_EQ(EventSystem::Current()->Selection(), play);
 }
 
 TEST_F(MenuTest, VolumesAreHeardAtOnceAndKeptWhenAccepted) {
