@@ -3,6 +3,7 @@
 #include "engine/interface/Toggle.h"
 #include "game/audio/BGMController.h"
 #include "game/foundation/GameInit.h"
+#include "game/foundation/KobbinSceneLoader.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/settings/SettingsManager.h"
@@ -59,6 +60,15 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     EXPECT_TRUE(OptionsOpen()); // where the pad has left it
     Tap(Key("Escape"));
     EXPECT_FALSE(OptionsOpen());
+}
+
+TEST_F(MenuTest, NothingIsPressedBehindTheCurtain) {
+    auto options = Mouse(Find("Safe/Menu/Options"));
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+    int taps = 0;
+    for (; !OptionsOpen() && taps < 20; taps++) Tap(options);
+    EXPECT_GE(taps * 6, 60) << "frames, which the change of scenes takes";
+    EXPECT_TRUE(OptionsOpen());
 }
 
 TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
