@@ -213,6 +213,8 @@ void Player::Go() {
         ChooseReward();
     else if (scene == "MainMenu")
         ChooseRun();
+    else if (scene.ends_with("Map"))
+        Show("map", 2);
     else
         _hand->UseButton("Dismiss") || _hand->UseButton("Onward") || _hand->UseButton("Leave");
 }
