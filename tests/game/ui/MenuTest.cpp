@@ -10,6 +10,8 @@
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/RelicIcon.h"
+#include "game/ui/hud/Tooltip.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -48,6 +50,10 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     EXPECT_TRUE(OptionsOpen());
     for (auto way : {PadButton::Down, PadButton::Down}) Tap(Pad(way));
     Tap(Pad(PadButton::South));
+    EXPECT_FALSE(OptionsOpen());
+    Tap(Pad(PadButton::South));
+    EXPECT_TRUE(OptionsOpen());
+    Tap(Pad(PadButton::East));
     EXPECT_FALSE(OptionsOpen());
 
     for (int i = 0; i < 2; i++) Tap(Key("Space"));
@@ -143,6 +149,18 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
     press(PadButton::East);
     EXPECT_FALSE(ControllerInspection::CurrentlyInspecting());
+
+    // A finger has gone by the time that the player reads.
+    auto explained = [] { return bool(World::Find<Tooltip>()); };
+    Ref<Object> relic = World::Find<RelicIcon>()->object, orb = World::Find<DeckInfoManager>()->displayOrbs().back();
+    for (auto& asked : {relic, orb}) {
+        Tap(Finger(asked));
+        Frames(40);
+        EXPECT_TRUE(explained()) << asked->name;
+        Tap(Finger(World::FindByName("Player")));
+        Frames(40);
+        EXPECT_FALSE(explained()) << asked->name;
+    }
 
     // The next scene does not stand still because this one was left in a pause.
     Tap(Key("Escape"));
