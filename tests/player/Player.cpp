@@ -3,7 +3,6 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/foundation/FloatVariable.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/RunStats.h"
@@ -239,14 +238,13 @@ void Player::ChooseRun() {
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.
 void Player::ChooseReward() {
     Show("reward", 0.4f);
-    static constexpr std::array Choices{"Onward", "Skip", "First", "Second", "Third", "Heal", "Upgrade"};
-    bool poor = CurrencyManager::Instance()->GoldAmount() < BattleUpgradeCanvas::DEFAULT_HEAL_COST;
+    static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Skip"};
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
     if (_hand->UseButton(answer) || _hand->UseButton("OrbCard(Clone)")) return;
-    if (_whims.Range(0, 5) == 0 && _hand->UseButton("Onward")) return; // or it would look as if the game hung
+    if (_whims.Range(0, 3) == 0 && _hand->UseButton("Onward")) return; // or it would look as if the game hung
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
     if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand->UseButton("Heal")) return;
-    _hand->UseButton(Choices[size_t(_whims.Range(0, poor ? 3 : int(Choices.size())))]);
+    _hand->UseButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
 }
 
 void Player::Leave() {
