@@ -110,7 +110,8 @@ void MapController::DressGoblin() {
         Log::Warning("Animator data does not match the class selected in MapController");
 }
 
-void MapController::TellFloor(int floor) const {
+void MapController::TellFloor() const {
+    int floor = std::max(floorCount, 1); // who hasn't gone anywhere yet stands on the first one
     OnNodeSelectionEvent(_mapName, floor, Content::Only<RiredavurManager>()->currentRiredavurLevel());
 }
 
@@ -121,7 +122,7 @@ void MapController::OnSceneLoaded(const std::string& name, LoadMode) {
     } else if (!_firstLoad) {
         ShowMapAgain();
     }
-    TellFloor(floorCount);
+    TellFloor();
 }
 
 void MapController::ShowMapAgain() {
@@ -248,7 +249,7 @@ void MapController::MakeMap(bool newRun) {
         BeginRun();
     else
         RemoveVisitedScenariosFromPreviousMaps();
-    TellFloor(1);
+    TellFloor();
 }
 
 void MapController::BeginRun() {

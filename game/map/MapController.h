@@ -113,7 +113,7 @@ private:
     void ShowMapAgain();
     Ref<Object> Visuals() const; // all that is seen of the map, hidden in the rooms
     void DressGoblin();          // as the run's class
-    void TellFloor(int floor) const;
+    void TellFloor() const;
     static Ref<Image> Curtain();
     void IntroFade();
     void IntroCameraPan();

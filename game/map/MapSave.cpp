@@ -133,7 +133,7 @@ bool MapController::ContinueMap() {
     Content::Only<SecretSeedManager>()->LoadSecretSeedData();
     DressGoblin();
     StaticGameData::totalFloorCount = record->_totalFloorCount;
-    TellFloor(floorCount);
+    TellFloor();
     LoadRunStats();
     SaveManager::RequestLoad();
     for (auto& node : _nodes) node->LoadNode();

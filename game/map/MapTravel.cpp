@@ -113,7 +113,7 @@ void MapController::ResolveNode(const Ref<MapNode>& node) {
 Routine MapController::NodeSelected(Ref<MapNode> node) {
     floorCount++;
     StaticGameData::totalFloorCount++;
-    TellFloor(floorCount);
+    TellFloor();
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
     co_await Seconds(postWalkWaitTime);

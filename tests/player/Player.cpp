@@ -324,7 +324,7 @@ void Player::Show(const char* moment, float delay) {
 
 void Player::TakePicture() {
     if (_pictures.empty()) return;
-    std::string shot = std::to_string(_report.shots);
-    _app.SavePicture(_pictures / (std::to_string(_number) + "-" + shot + "-" + _moment + ".png"));
+    std::string name = std::to_string(_number) + "-" + std::to_string(_report.shots) + "-" + _moment + ".png";
+    if (std::exchange(_lastPicture, name) != name) _app.SavePicture(_pictures / name);
     _moment.clear();
 }

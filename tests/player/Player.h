@@ -83,7 +83,7 @@ private:
     size_t _state = 0; // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;
 
-    std::filesystem::path _pictures; // none wanted when empty
-    std::string _moment;             // to be pictured
+    std::filesystem::path _pictures;   // none wanted when empty
+    std::string _lastPicture, _moment; // the latter is to be pictured
     float _momentAt = 0;
 };
