@@ -308,9 +308,7 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
             });
 }
 
-void Open() {
-    Open(ContentTexts("objects"));
-}
+void Open() { Open(ContentTexts("objects")); }
 
 std::vector<std::string> Check() {
     std::vector<std::string> all = errors;

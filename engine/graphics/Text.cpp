@@ -11,6 +11,7 @@ namespace {
 constexpr float LineHeight = 1.25f; // of the letter size
 constexpr float IconHeight = 1.1f;
 constexpr float BoldExtra = 0.03f;
+constexpr float DeepestIndent = 1.4f;
 
 struct Manner {
     std::optional<Color> color;
@@ -25,6 +26,7 @@ struct Letter {
     Manner manner;
     int face = -1;
     float advance = 0;
+    float indent = 0; // where its line may begin
     std::vector<ShapedGlyph>::const_iterator glyphs, glyphsEnd;
 };
 
@@ -166,6 +168,7 @@ public:
             size = low;
         }
         Break(size);
+        if (format.wrap && lines.size() > 1) Balance(size);
         return Place(size);
     }
 
@@ -174,6 +177,7 @@ private:
     std::vector<Letter> letters;
     std::vector<std::vector<ShapedGlyph>> runs;
     std::vector<Line> lines;
+    std::vector<float> widths; // shares of the box for each paragraph, once they are balanced
     bool wordBroken = false;
 
     float LineStep() const { return LineHeight * format.lineSpacing; }
@@ -217,18 +221,42 @@ private:
         return width;
     }
 
-    // Moves the pen past a letter; a deeper indent begins where its first letter stands.
-    float Advance(float pen, const Letter& letter, float boxWidth) const {
-        return std::max(pen, letter.manner.indent * boxWidth) + letter.advance;
+    static float Advance(float pen, const Letter& letter) { return std::max(pen, letter.indent) + letter.advance; }
+
+    // An indented passage begins behind what stands before it, and its further lines below its first letter.
+    float IndentOf(size_t at, float pen, float boxWidth) const {
+        float share = letters[at].manner.indent;
+        if (share <= 0) return 0;
+        bool goesOn = at > 0 && letters[at - 1].manner.indent == share;
+        return goesOn ? letters[at - 1].indent : std::max(pen, std::min(share * boxWidth, DeepestIndent));
+    }
+
+    // Makes the lines of a paragraph about equally long, so that the last one is more than a word.
+    void Balance(float size) {
+        size_t count = lines.size();
+        auto ends = std::count_if(letters.begin(), letters.end(), [](auto& letter) { return letter.code == '\n'; });
+        widths.assign(size_t(ends) + 1, 1);
+        for (float& width : widths) {
+            float low = 0.5f, high = 1;
+            for (int i = 0; i < 6; i++) {
+                width = (low + high) / 2;
+                Break(size);
+                (lines.size() > count || wordBroken ? low : high) = width;
+            }
+            width = high;
+        }
+        Break(size);
     }
 
     void Break(float size) {
         lines.clear();
         wordBroken = false;
         float boxWidth = format.box.x / size;
+        size_t paragraph = 0;
         bool wrap = format.wrap && format.box.x > 0;
         size_t begin = 0;
         while (begin < letters.size()) {
+            float lineEnd = boxWidth * 1.0001f * (widths.empty() ? 1 : widths[paragraph]);
             float pen = 0, width = 0, widthAtBreak = 0;
             size_t at = begin, lastBreak = begin;
             for (; at < letters.size() && letters[at].code != '\n'; at++) {
@@ -236,9 +264,10 @@ private:
                     lastBreak = at;
                     widthAtBreak = width;
                 }
-                pen = Advance(pen, letters[at], boxWidth);
+                letters[at].indent = IndentOf(at, pen, boxWidth);
+                pen = Advance(pen, letters[at]);
                 if (letters[at].code == ' ') continue;
-                if (wrap && at > begin && pen > boxWidth * 1.0001f) break;
+                if (wrap && at > begin && pen > lineEnd) break;
                 width = pen;
             }
             bool full = at < letters.size() && letters[at].code != '\n';
@@ -251,13 +280,14 @@ private:
             while (end > begin && letters[end - 1].code == ' ') end--;
             lines.push_back({begin, end, width});
             begin = full ? at : at + 1;
+            if (!full) paragraph++;
             if (!full && begin == letters.size()) lines.push_back({begin, begin, 0}); // ends with a new line
         }
     }
 
     TextLayout Place(float size) const {
         TextLayout layout;
-        float step = LineStep() * size, height = step * float(lines.size()), boxWidth = format.box.x / size;
+        float step = LineStep() * size, height = step * float(lines.size());
         layout.fontSize = size;
         layout.lines = int(lines.size());
         layout.size = {Width() * size, height};
@@ -276,7 +306,7 @@ private:
             float left = (format.box.x - lines[i].width * size) * side, pen = 0;
             for (size_t at = lines[i].begin; at < lines[i].end; at++) {
                 const Letter& letter = letters[at];
-                float end = Advance(pen, letter, boxWidth);
+                float end = Advance(pen, letter);
                 Vec2 origin(left + (end - letter.advance) * size, baseLine);
                 pen = end;
                 if (letter.icon) {

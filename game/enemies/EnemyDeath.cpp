@@ -1,3 +1,4 @@
+#include "engine/interface/Canvas.h"
 #include "game/enemies/Drops.h"
 #include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyFields.h"
@@ -19,6 +20,8 @@ Routine Enemy::PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamag
         EffectsOnDeath();
         PlayAnimation(trigger);
         FadeOutCanvas(0.3f);
+        auto bossBar = HealthBarObj ? HealthBarObj->Get<CanvasGroup>() : nullptr;
+        if (bossBar) Tween::Fade(bossBar, 0, 0.4f).SetDelay(0.4f); // once it is seen to be empty
         if (_enemySfx) PlayOneShot(_enemySfx->GetRandomEnemyDeadClip(), audioScale);
     } else {
         if (!supressHitAnimations && hitAnimationDamageThreshold < float(damage)) PlayAnimation(trigger);

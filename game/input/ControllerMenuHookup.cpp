@@ -24,7 +24,8 @@ void ControllerMenuHookup::Choose(const Ref<Object>& selected, bool forPointerTo
     if (!selected || !events) return;
     if (auto hookup = OfScene()) hookup->SetLastSelected(selected);
     bool byPointer = ControllerInputManager::IsPointerBased();
-    if (!byPointer || forPointerToo) events->Select(selected);
+    // What else was selected would be taken for the last selection.
+    events->Select(!byPointer || forPointerToo ? selected : Ref<Object>());
     if (auto hover = selected->Get<ButtonHandleHover>(); hover && !byPointer) hover->Highlight();
 }
 
@@ -57,6 +58,7 @@ void SubMenuControllerConnection::Enabled() {
 }
 
 void SubMenuControllerConnection::Disabled() {
+    object->SetActive(false); // closed for good, also when only what it lies on has gone
     ShowPrevious(true);
     if (auto events = EventSystem::Current()) events->Select(nullptr);
     ControllerMenuHookup::Choose(setActiveOnReturn, forceFirstSelectionOnMouseInput);

@@ -37,7 +37,8 @@ REGISTER(BattleUpgradeCanvas);
 
 namespace {
 
-constexpr float ButtonFade = 0.35f;
+constexpr float ButtonFade = 0.35f, DoublePress = 0.3f;
+constexpr float Greyed = 0.6f; // what is used up keeps some of the screen's colours
 
 Ref<SimpleCostText> PriceOn(const Ref<Button>& button) { return button->object->GetInChildren<SimpleCostText>(true); }
 
@@ -139,7 +140,7 @@ void BattleUpgradeCanvas::HealAfterBattle() {
 void BattleUpgradeCanvas::OnPlayerHealthChanged(float) {
     if (!_playerHealthController) return;
     bool hurt = PlayerHealthController::CurrentHealth() < PlayerHealthController::MaxHealth();
-    if (hurt || !_hasHealed) _healButton->Get<Image>()->grey = !hurt;
+    if (hurt || !_hasHealed) _healButton->Get<Image>()->grey = hurt ? 0 : Greyed;
     auto parameters = _healButton->Get<LocalizationParams>();
     parameters->Set("POST_BATTLE_HEAL_PERCENT",
                     NumberText(std::lrint(_playerHealthController->endOfBattleHealPercent() * 100)), false);
@@ -157,7 +158,7 @@ void BattleUpgradeCanvas::CheckForUpgradeButtonEnabled() {
 
 void BattleUpgradeCanvas::FadeToGrey(const Ref<Button>& button, bool grey, Color color) {
     auto image = button->Get<Image>();
-    Tween::To(image, &Graphic::grey, grey, ButtonFade);
+    Tween::To(image, &Graphic::grey, grey ? Greyed : 0, ButtonFade);
     Tween::Tint(image, color, ButtonFade);
 }
 
@@ -305,6 +306,9 @@ const Ref<Panel>& BattleUpgradeCanvas::Ask(const Ref<Panel>& panel, const Ref<Ob
 }
 
 void BattleUpgradeCanvas::Skip() {
+    // The second of two quick presses would skip the next step too, whose button appears at the same place.
+    float now = Time::UnscaledNow();
+    if (now - std::exchange(_lastSkip, now) < DoublePress) return;
     if (_state != State::RELIC) return FinishUpgradeStep();
     if (_relicGrantRarity == RelicRarity::BOSS) CurrencyManager::Instance()->AddGold(SKIP_BOSS_RELIC_GOLD_ADD);
     FinishRelicStep();

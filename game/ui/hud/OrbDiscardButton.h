@@ -37,5 +37,6 @@ private:
     Ref<Animator> _anim;
     Ref<Label> _text;
     bool _orbActive = false; // drawn and not fired yet
-    bool _hovering = false, _cachedCanDiscard = false;
+    bool _hovering = false;
+    bool _cachedCanDiscard = true; // as content shows the button
 };

@@ -38,6 +38,13 @@ TEST(Text, BreaksBetweenWords) {
     EXPECT_EQ(LayOutText("", InBox({100, 100})).lines, 0);
 }
 
+TEST(Text, LinesAreAboutEquallyLong) {
+    TextFormat format = InBox({LayOutText("mm mm mm mm", InBox({})).size.x * 1.01f, 0});
+    EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm mm mm", format)), (std::vector{8, 8}));
+    EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm\nmm mm mm mm mm", format)), (std::vector{11, 8, 5}));
+    EXPECT_EQ(LayOutText("mmmmmmmmmmmmmmmm", format).lines, 2) << "a word too long for any line";
+}
+
 TEST(Text, AsianTextBreaksBetweenCharacters) {
     float character = LayOutText("日", InBox({})).size.x;
     TextLayout layout = LayOutText("日本語日本、語", InBox({character * 5.1f, 0}));
@@ -116,12 +123,16 @@ TEST(Text, TagsChangeLetters) {
 }
 
 TEST(Text, IndentHoldsOverLines) {
-    TextLayout layout = LayOutText("-<indent=20%>mmmm mmmm mmmm</indent>\nx", InBox({100, 0}));
-    std::map<float, float, std::greater<>> starts;
-    for (const auto& glyph : layout.glyphs) starts.try_emplace(glyph.position.y, glyph.position.x);
-    std::vector<float> left;
-    for (auto [height, start] : starts) left.push_back(start);
-    ASSERT_EQ(left.size(), 4u);
-    EXPECT_FLOAT_EQ(layout.glyphs[1].position.x, 20);
-    EXPECT_EQ(left, (std::vector<float>{0, 20, 20, 0}));
+    auto check = [](const char* mark, float indent) {
+        std::string text = std::string(mark) + "<indent=20%>mmmm mmmm mmmm</indent>\nx";
+        TextLayout layout = LayOutText(text, InBox({100, 0}));
+        std::map<float, float, std::greater<>> starts;
+        for (const auto& glyph : layout.glyphs) starts.try_emplace(glyph.position.y, glyph.position.x);
+        std::vector<float> left;
+        for (auto [height, start] : starts) left.push_back(std::round(start));
+        EXPECT_FLOAT_EQ(layout.glyphs[strlen(mark)].position.x, indent) << mark;
+        EXPECT_EQ(left, (std::vector<float>{0, std::round(indent), std::round(indent), 0})) << mark;
+    };
+    check("-", 20);
+    check("mm", LayOutText("mm", InBox({})).size.x);
 }
