@@ -123,6 +123,13 @@ TEST_F(Animators, SwitchInsideTheCallAndReturnWhenThrough) {
     EXPECT_EQ(PoseOf(object->Child("Arm/Hand")).rotation, 0);
 }
 
+TEST_F(Animators, CanBeginWhileNobodySeesThem) {
+    object->SetActive(false);
+    animator->Play("walk");
+    EXPECT_EQ(animator->State(), "walk");
+    EXPECT_EQ(animator->Length(), 1);
+}
+
 TEST_F(Animators, SettleWhenBrokenOff) {
     World::Advance(0.25f);
     World::Advance(0.25f);
