@@ -27,6 +27,7 @@ public:
     void SetVolume(float value);
     float Pitch() const { return pitch; }
     void SetPitch(float value);
+    Ref<AudioMixer> Mixer() const { return mixer; }
     void SetMixer(Ref<AudioMixer> value);
 
     void Enabled() override;

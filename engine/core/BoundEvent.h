@@ -17,12 +17,13 @@ class BoundEvent : public Event<Args...> {
 public:
     std::vector<Binding> bindings;
     void operator()(Args... args) const {
+        auto listening = Event<Args...>::Snapshot(); // also those that a binding disables, as a button's sound
         for (const Binding& binding : std::vector(bindings))
             Log::Guard([&] {
                 const Value values[] = {Value(args)..., Value()};
                 binding.Call(std::span(values, sizeof...(Args)));
             });
-        Event<Args...>::operator()(args...);
+        Event<Args...>::Call(listening, args...);
     }
 };
 

@@ -53,13 +53,7 @@ public:
     // Components use Listen instead, which ties the subscription to their life.
     [[nodiscard]] Subscription Add(Function function) { return Subscription(Connect(std::move(function))); }
 
-    void operator()(Args... args) const {
-        if (!_list) return;
-        // A snapshot: whoever subscribes now waits for the next time.
-        std::shared_ptr<const Handlers> handlers = _list->handlers;
-        for (const auto& handler : *handlers)
-            if (!handler->silenced) Log::Guard([&] { handler->function(args...); });
-    }
+    void operator()(Args... args) const { Call(Snapshot(), args...); }
 
     explicit operator bool() const { return _list && !_list->handlers->empty(); }
     void Clear() {
@@ -71,9 +65,16 @@ public:
     Event(const Event&) {}
     Event& operator=(const Event&) { return *this; }
 
-private:
+protected:
     struct Entry;
     using Handlers = std::vector<std::shared_ptr<Entry>>;
+    // Whoever subscribes during a raise waits for the next one.
+    std::shared_ptr<const Handlers> Snapshot() const { return _list ? _list->handlers : nullptr; }
+    static void Call(const std::shared_ptr<const Handlers>& handlers, const Args&... args) {
+        if (!handlers) return;
+        for (const auto& handler : *handlers)
+            if (!handler->silenced) Log::Guard([&] { handler->function(args...); });
+    }
     struct List {
         std::shared_ptr<Handlers> handlers = std::make_shared<Handlers>();
         // Changes a copy when somebody is calling the handlers.
@@ -91,6 +92,7 @@ private:
         }
     };
 
+private:
     std::shared_ptr<Subscription::Handler> Connect(Function function) {
         if (!_list) _list = std::make_shared<List>();
         auto entry = std::make_shared<Entry>();

@@ -200,5 +200,6 @@ void ChangeToMapMusicOnEnable::Enabled() {
 }
 
 void LoadMainMenuBGM::Started() {
-    if (BGMController::instance) BGMController::instance->SetMapAudio(MainMenuBGM);
+    // After the jingle of a run that has just ended, in place of what was to follow there.
+    if (BGMController::instance) BGMController::instance->QueueMapAudio(MainMenuBGM);
 }

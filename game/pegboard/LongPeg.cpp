@@ -185,7 +185,6 @@ void LongPeg::PegActivated(bool playAudio, bool forcePop) {
 
     PegType kind = pegType;
     _numBounces++;
-    if (playAudio) OnPegAudioRequest(kind);
     if (kind == PegType::VINE && rivureraVine) rivureraVine->DestroyVine(true);
     if (!_slimedThisHit && !IsDisabled()) {
         if (slimeType == SlimeType::HealSlime) HealFromSlime();
@@ -193,6 +192,7 @@ void LongPeg::PegActivated(bool playAudio, bool forcePop) {
     }
     OnPegHit(kind, this);
     if (!forcePop || overlapActivationsThisShot < MAX_OVERLAP_ACTIVATIONS_PER_SHOT) OnPegActivated(kind, this);
+    if (playAudio) OnPegAudioRequest(kind); // once it is counted, as its tone rises with the count
     if (kind == PegType::RESET) {
         if (RelicFires(RelicEffect::REFRESH_PEGS_SPLASH)) StartRoutine(RefreshSplash());
         if (!justDuplicated) {

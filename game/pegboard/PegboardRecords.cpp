@@ -241,7 +241,7 @@ Ref<Object> Parser::RandomObscuredPegGridData::CreateInstance(const TransformDat
     auto made = Instantiate("SapperSweeperField", node, parent->Parent());
     if (auto grid = made->Get<RandomObscuredPegGrid>()) {
         grid->resetingSound = Audio::Find("Combat_Beast_Attack");
-        made->Add<SoundSource>();
+        made->Add<SoundSource>()->SetMixer(Content::Get<AudioMixer>("SFX"));
     }
     return made;
 }

@@ -4,6 +4,7 @@
 #include "engine/text/Localization.h"
 #include "engine/text/Numbers.h"
 #include "game/deck/DeckManager.h"
+#include "game/orb/PachinkoBall.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/TimescaleManager.h"
 
@@ -44,7 +45,11 @@ void TutorialWindow::Destroyed() {
     if (isOpen) PauseMenu::PauseBlock = isOpen = wasOpenThisFrame = false;
 }
 
-void TutorialManager::Enabled() { Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn); }
+void TutorialManager::Enabled() {
+    Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn);
+    // The orb that finds the way comes out of no deck.
+    Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) { HandleBallDrawn(orb->object); });
+}
 
 void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
     auto element = orb ? orb->Get<TutorialElement>() : nullptr;

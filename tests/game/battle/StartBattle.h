@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/storage/Preferences.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/FloatVariable.h"
 #include "game/foundation/KobbinSceneLoader.h"
@@ -9,8 +10,9 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 
-// Leads a new player with these orbs into a battle, without a map around it.
+// Leads a player who knows how to play into a battle with these orbs, without a map around it.
 inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {
+    for (const char* lesson : {"FirstShotTutorialShown", "NavigationTutorialShown"}) Preferences::SetInt(lesson, 1);
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
     Relics()->PopulateRelicPools(Class::Kobbin);

@@ -12,6 +12,7 @@
 #include "game/ui/hud/DeckInfoManager.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/hud/Tooltip.h"
+#include "game/ui/hud/Tutorial.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -118,6 +119,15 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
     EXPECT_TRUE(music->mapAudioSource->IsPlaying() && !music->battleAudioSource->IsPlaying());
     EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_forest_map");
     EXPECT_NEAR(*Content::Get<AudioMixer>("BGM")->Level("BGMVolume"), 0, 0.01f);
+
+    // The menu's does as well, and nothing else comes in between.
+    music->PlayOneTimeJingle(clip("jingle_victory"));
+    Frames(60);
+    music->QueueMapAudio(clip("music_ending"));
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+    Frames(int(clip("jingle_victory")->Length() * 60) + 60);
+    EXPECT_TRUE(music->mapAudioSource->IsPlaying());
+    EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_menu");
 }
 
 TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
@@ -140,6 +150,19 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     Frames(3);
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 1);
+
+    // Each device can go on with the lesson that the first orb brings. Every press is heard, also the one that closes
+    // it.
+    FramesUntil([] { return TutorialWindow::isOpen; });
+    int clicks = 0;
+    auto counting = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx) { clicks++; });
+    Tap(Finger(World::Find<TutorialWindow>()->object->Child("Next")));
+    Tap(Key("Space"));
+    Tap(Pad(PadButton::South));
+    EXPECT_FALSE(TutorialWindow::isOpen);
+    EXPECT_EQ(clicks, 3);
+    for (const auto& source : World::FindAll<SoundSource>())
+        EXPECT_TRUE(source->Mixer()) << source->object->name << " doesn't follow the player's volume";
 
     // The relics and then the orbs can be looked at by pad as well.
     for (int i = 0; i < 600 && !World::Find<DeckInfoManager>()->currentOrb(); i++) Frames(1);
