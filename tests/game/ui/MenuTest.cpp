@@ -6,6 +6,7 @@
 #include "game/foundation/KobbinSceneLoader.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
