@@ -112,9 +112,12 @@ const std::vector<EnemyManager::ActExtraSpawn>& EnemyManager::ExtrasOfAct() cons
 }
 
 void EnemyManager::InitC19ExtraEnemieDificultiesList() {
-    for (const auto& extra : ExtrasOfAct())
-        _extraSpawnEnemyDifficultiesForThisAct.push_back(
-            {GetEnemyObjectFromAsset(extra.enemyAssetReference), extra.difficulty});
+    auto& loaded = AssetLoading::Instance()->EnemyPrefabs;
+    for (const auto& extra : ExtrasOfAct()) {
+        auto& shape = loaded[extra.enemyAssetReference]; // no battle of the act needs to have loaded it
+        if (!shape) shape = Content::Template(extra.enemyAssetReference);
+        _extraSpawnEnemyDifficultiesForThisAct.push_back({shape, extra.difficulty});
+    }
 }
 
 int EnemyManager::GetDifficultyForC19EnemySpawn(const Ref<Object>& enemyTemplate) const {
