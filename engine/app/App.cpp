@@ -73,6 +73,10 @@ void App::SavePicture(const std::filesystem::path& file) {
 
 int App::Main(int count, const char* const* arguments) {
     try {
+        if (count == 2 && std::string_view(arguments[1]) == "--help") {
+            std::cout << StartOptionsHelp();
+            return 0;
+        }
         StartOptions options = ReadStartOptions(count, arguments);
         // Every start plays differently, but not where somebody compares what comes of it.
         std::random_device luck;

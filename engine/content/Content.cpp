@@ -22,6 +22,7 @@ struct Definition {
     ContentNode node;
     std::vector<std::string> labels;
     Ref<Entity> made;
+    bool applying = false; // its lines, to an object
 };
 
 // A component or asset whose fields wait to be set from lines, once all that these may refer to can exist.
@@ -45,12 +46,25 @@ Definition* FindDefinition(std::string_view name, std::initializer_list<Definiti
     return nullptr;
 }
 
+const Definition* ParentOf(const Definition& definition) {
+    if (definition.parent.empty()) return nullptr;
+    return definition.kind == Definition::Asset
+               ? FindDefinition(definition.parent, {Definition::Asset})
+               : FindDefinition(definition.parent, {Definition::Template, Definition::Base});
+}
+
 void ApplyLines(Object& object, const ContentNode& node, size_t from, Object* root);
 
 // The lines of a template and of all that it is made from, the oldest first.
 void ApplyTemplate(Object& object, const std::string& name, const ContentNode& place) {
     Definition* definition = FindDefinition(name, {Definition::Template, Definition::Base});
     if (!definition) place.Fail("the name of a template was expected, not " + name);
+    if (definition->applying) place.Fail(name + " can't be a part of itself");
+    struct Applying {
+        bool& flag;
+        explicit Applying(bool& flag) : flag(flag) { flag = true; }
+        ~Applying() { flag = false; }
+    } applying(definition->applying);
     if (!definition->parent.empty()) ApplyTemplate(object, definition->parent, definition->node);
     ApplyLines(object, definition->node, 0, &object);
 }
@@ -162,24 +176,24 @@ void Finish() {
     static bool finishing = false;
     if (finishing) return;
     finishing = true;
-    try {
-        while (!unset.empty()) {
-            auto work = std::exchange(unset, {});
-            for (const Unset& each : work)
-                if (each.entity) SetFields(each);
+    struct End {
+        ~End() {
+            finishing = false;
+            currentRoot = nullptr;
+            unset.clear();
+            unvalidated.clear();
         }
+    } end;
+    while (!unset.empty() || !unvalidated.empty()) {
+        while (!unset.empty())
+            for (const Unset& each : std::exchange(unset, {}))
+                if (each.entity) SetFields(each);
         for (auto& entity : std::exchange(unvalidated, {})) {
             if (!entity) continue;
             entity->OnValidate();
             if (auto asset = As<::Asset>(entity)) asset->Created();
         }
-    } catch (...) {
-        finishing = false;
-        unset.clear();
-        unvalidated.clear();
-        throw;
     }
-    finishing = false;
 }
 
 Ref<Entity> Make(Definition& definition) {
@@ -190,9 +204,8 @@ Ref<Entity> Make(Definition& definition) {
         definition.made = asset;
         std::vector<const Definition*> line{&definition};
         while (!line.back()->parent.empty()) {
-            const Definition* parent = FindDefinition(line.back()->parent, {Definition::Asset});
-            if (!parent || std::find(line.begin(), line.end(), parent) != line.end())
-                line.back()->node.Fail("the name of another asset was expected, not " + line.back()->parent);
+            const Definition* parent = ParentOf(*line.back());
+            if (!parent) line.back()->node.Fail("the name of an asset was expected, not " + line.back()->parent);
             line.push_back(parent);
         }
         for (auto at = line.rbegin(); at != line.rend(); ++at)
@@ -255,11 +268,18 @@ void Define(ContentNode&& node) {
 bool HasLabel(const Definition& definition, std::string_view label) {
     for (const ContentNode& line : definition.node.children)
         if (line.Key() == "label" && line.words.size() > 1 && line.words[1] == label) return true;
-    if (definition.parent.empty()) return false;
-    const Definition* parent = definition.kind == Definition::Asset
-                                   ? FindDefinition(definition.parent, {Definition::Asset})
-                                   : FindDefinition(definition.parent, {Definition::Template, Definition::Base});
+    const Definition* parent = ParentOf(definition);
     return parent && HasLabel(*parent, label);
+}
+
+// A definition whose line of parents leads back to itself loses its parent, so that everybody else can follow the line.
+void CutCircle(Definition& definition) {
+    const Definition* parent = ParentOf(definition);
+    for (size_t steps = 0; parent && parent != &definition && steps < definitions.size(); steps++)
+        parent = ParentOf(*parent);
+    if (parent != &definition) return;
+    definition.parent.clear();
+    definition.node.Fail(definition.name + " can't be made from itself");
 }
 
 void BuildScene(const Definition& definition, Object& scene) {
@@ -299,6 +319,7 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
         keep([&] { nodes = ContentNode::Parse(name, text); });
         for (ContentNode& node : nodes) keep([&] { Define(std::move(node)); });
     }
+    for (auto& definition : definitions) keep([&] { CutCircle(*definition); });
     for (auto& definition : definitions)
         if (definition->kind == Definition::Asset &&
             static_cast<const ::Asset&>(definition->type->Prototype()).MadeAtOnce())

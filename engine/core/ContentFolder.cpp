@@ -2,18 +2,20 @@
 
 #include "engine/core/Log.h"
 
+#include <SDL.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <memory>
 #include <sstream>
 
 namespace {
 
 std::filesystem::path FindContentFolder() {
     if (const char* chosen = std::getenv("KOBBIN_CONTENT"); chosen && *chosen) return chosen;
-    std::error_code error;
-    auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-    return program.parent_path() / "content";
+    std::unique_ptr<char, decltype(&SDL_free)> beside(SDL_GetBasePath(), SDL_free);
+    return std::filesystem::path(beside ? beside.get() : "") / "content";
 }
 
 }

@@ -27,6 +27,11 @@ std::unique_ptr<Scene> kept;
 // No frame moves the game further than this, so that a pause of the whole program is no leap.
 constexpr float LongestFrame = 1 / 3.0f;
 
+// Content may have freed a tree together with the components that it took out of it.
+bool IsFreed(const Ref<Component>& component) {
+    return Handles::At(uint32_t(component.Key())).generation != component.Key() >> 32;
+}
+
 bool Before(const Component* a, const Component* b) {
     auto key = [](const Component* component) {
         return std::tuple(component->GetTypeInfo().order, component->object->InstanceId(), component->InstanceId());
@@ -141,7 +146,7 @@ void World::Bury() {
     // The hooks may destroy more, and may still look at everything that ends in this frame.
     while (!_doomed.empty() || !_doomedComponents.empty()) {
         for (auto& component : std::exchange(_doomedComponents, {})) {
-            if (std::find(parts.begin(), parts.end(), &*component) != parts.end()) continue;
+            if (IsFreed(component) || std::find(parts.begin(), parts.end(), &*component) != parts.end()) continue;
             end(&*component);
             parts.push_back(&*component);
         }

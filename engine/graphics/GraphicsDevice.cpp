@@ -338,9 +338,15 @@ struct GraphicsDevice::Screen {
         Program& program = programs[{filling, effects}];
         if (program.name) return program;
         program.name = glCreateProgram();
-        glAttachShader(program.name, Compile(GL_VERTEX_SHADER, VertexShader));
-        glAttachShader(program.name, Compile(GL_FRAGMENT_SHADER, FragmentShader(filling, effects).c_str()));
+        for (GLuint shader : {Compile(GL_VERTEX_SHADER, VertexShader),
+                              Compile(GL_FRAGMENT_SHADER, FragmentShader(filling, effects).c_str())}) {
+            glAttachShader(program.name, shader);
+            glDeleteShader(shader); // together with the program
+        }
         glLinkProgram(program.name);
+        GLint fine = 0;
+        glGetProgramiv(program.name, GL_LINK_STATUS, &fine);
+        if (!fine) throw std::runtime_error("The driver can't link a shader");
         program.view = glGetUniformLocation(program.name, "view");
         return program;
     }

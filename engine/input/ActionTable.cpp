@@ -11,7 +11,7 @@
 namespace {
 
 using Device = Control::Device;
-using Modifier = Binding::Modifier;
+using Modifier = ControlBinding::Modifier;
 
 // Pad buttons and axes in the order of their enumerations.
 constexpr std::string_view padButtons[] = {"South",         "East",  "West",      "North",      "Select",
@@ -49,8 +49,8 @@ std::optional<Control> ParseControl(std::string_view name) {
     return Control{Device::Key, static_cast<int>(key)};
 }
 
-Binding ParseBinding(std::string_view word, bool isAxis) {
-    Binding binding;
+ControlBinding ParseBinding(std::string_view word, bool isAxis) {
+    ControlBinding binding;
     std::string_view rest = word;
     if (isAxis && TakePrefix(rest, "-"))
         binding.direction = -1;

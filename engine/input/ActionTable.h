@@ -12,7 +12,7 @@ struct Control {
     int number = 0;
 };
 
-struct Binding {
+struct ControlBinding {
     Control control;
     // -1 where the control pushes an axis the other way.
     float direction = 1;
@@ -24,7 +24,7 @@ struct Action {
     std::string name;
     int id = -1;
     bool isAxis = false;
-    std::vector<Binding> bindings;
+    std::vector<ControlBinding> bindings;
 };
 
 // The text holds a line for each action, say

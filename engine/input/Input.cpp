@@ -140,19 +140,19 @@ void ChangePadAxis(int pad, int axis, float value) {
     current = value;
 }
 
-bool IsHeld(Binding::Modifier modifier) {
+bool IsHeld(ControlBinding::Modifier modifier) {
     // Let go of in this frame, it was still down when the other key came.
     auto isDown = [](int key) { return state.keys[key].held || state.keys[key].changed; };
     // Left and right keys of the USB keyboard page.
     auto either = [&](int left, int right) { return isDown(left) || isDown(right); };
     switch (modifier) {
-    case Binding::Modifier::Ctrl:
+    case ControlBinding::Modifier::Ctrl:
         return either(224, 228);
-    case Binding::Modifier::Shift:
+    case ControlBinding::Modifier::Shift:
         return either(225, 229);
-    case Binding::Modifier::Command:
+    case ControlBinding::Modifier::Command:
         return either(227, 231);
-    case Binding::Modifier::None:
+    case ControlBinding::Modifier::None:
         return true;
     }
     return true;

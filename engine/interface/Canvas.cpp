@@ -106,6 +106,11 @@ Vec2 Canvas::ToWorld(Vec2 pixel) const {
     return through ? through->ToWorld(pixel) : Screen::ToCanvas(pixel);
 }
 
+Vec2 Canvas::ToScreen(Vec2 world) const {
+    auto through = SeenThrough();
+    return through ? through->ToScreen(world) : world * Screen::PixelsPerCanvasUnit();
+}
+
 void Canvas::Fill() {
     if (space == Space::World) return;
     Vec2 units = Screen::CanvasSize();

@@ -34,6 +34,7 @@ public:
     static Ref<Canvas> RootOf(const Object& object);
     static const std::vector<Canvas*>& AllActive();
     Vec2 ToWorld(Vec2 pixel) const; // in the plane of its elements
+    Vec2 ToScreen(Vec2 world) const;
 
     void Created() override;
     void Enabled() override;

@@ -74,7 +74,7 @@ void EventSystem::UpdateCurrent() {
     }
 }
 
-void EventSystem::FindHits() {
+std::vector<Ref<Object>> EventSystem::InterfaceAt(Vec2 pixel) {
     struct Touched {
         bool onScreen;
         DrawOrder order;
@@ -84,7 +84,7 @@ void EventSystem::FindHits() {
     for (Canvas* canvas : Canvas::AllActive()) {
         if (!canvas->takesPointer || canvas->object->GetScene()->Aside() || Canvas::RootOf(*canvas->object) != canvas)
             continue;
-        Vec2 world = canvas->ToWorld(_pointer.position);
+        Vec2 world = canvas->ToWorld(pixel);
         bool onScreen = canvas->DrawnOn() == Drawable::Surface::Screen;
         for (const Canvas::Seen& seen : canvas->Elements())
             if (IsTouched(seen, world)) touched.push_back({onScreen, seen.surroundings.order, seen.graphic->object});
@@ -96,9 +96,14 @@ void EventSystem::FindHits() {
         };
         return key(a) > key(b);
     });
-    _hits.clear();
-    for (Touched& each : touched) _hits.push_back(each.object);
-    _overInterface = !touched.empty();
+    std::vector<Ref<Object>> objects;
+    for (Touched& each : touched) objects.push_back(each.object);
+    return objects;
+}
+
+void EventSystem::FindHits() {
+    _hits = InterfaceAt(_pointer.position);
+    _overInterface = !_hits.empty();
     auto camera = Camera::Main();
     if (!camera) return;
     for (auto& collider : Physics::PointHits(camera->ToWorld(_pointer.position))) _hits.push_back(collider->object);

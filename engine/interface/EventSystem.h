@@ -37,6 +37,8 @@ public:
     void Select(Ref<Object> selected);
     Ref<Object> Selection() const { return _selected; }
 
+    // What the pointer would touch there, in front first.
+    static std::vector<Ref<Object>> InterfaceAt(Vec2 pixel);
     // Everything under the pointer: interface in front, then the world.
     std::vector<Ref<Object>> Hits() const;
     bool IsOverInterface() const { return _overInterface; }

@@ -23,6 +23,24 @@ Bounds PlaceOf(const Selectable& selectable) {
     return {position, position};
 }
 
+// Whether something else lies over it, or over the list that has yet to scroll to it.
+bool IsHidden(const Selectable& selectable) {
+    auto canvas = Canvas::RootOf(*selectable.object);
+    if (!canvas) return false;
+    auto seen = canvas->Elements();
+    auto part =
+        std::ranges::find_if(seen, [&](auto& each) { return each.graphic->object->IsInside(*selectable.object); });
+    if (part == seen.end()) return true;
+    Ref<Object> shown = selectable.object;
+    Vec2 place = PlaceOf(selectable).Center();
+    if (auto& clip = part->surroundings.clip; clip && !clip->Contains(place)) {
+        place = clip->Center();
+        shown = part->graphic->object->GetInParents<Mask>()->object;
+    }
+    auto there = EventSystem::InterfaceAt(canvas->ToScreen(place));
+    return !there.empty() && !there.front()->IsInside(*shown) && !shown->IsInside(*there.front());
+}
+
 }
 
 Ref<Selectable>& Navigation::To(Direction direction) {
@@ -55,11 +73,12 @@ Ref<Selectable> Selectable::Next(Direction direction) const {
         Vec2 center = PlaceOf(*each).Center(), to = center - edge;
         float ahead = Dot(to, way), aside = std::abs(Cross(center - here.Center(), way));
         // Near ones first, and rather straight ahead than near.
-        if (float score = ahead / std::max(to.SquaredLength(), 1e-6f); ahead > 0 && score > bestScore) {
+        if (float score = ahead / std::max(to.SquaredLength(), 1e-6f);
+            ahead > 0 && score > bestScore && !IsHidden(*each)) {
             bestScore = score;
             best = each;
         }
-        if (float score = -ahead - 4 * aside; ahead < 0 && (!farthest || score > farthestScore)) {
+        if (float score = -ahead - 4 * aside; ahead < 0 && (!farthest || score > farthestScore) && !IsHidden(*each)) {
             farthestScore = score;
             farthest = each;
         }

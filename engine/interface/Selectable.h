@@ -10,7 +10,8 @@ ENUM(Direction, Left, Right, Up, Down)
 // Where keys and pads lead from a selectable.
 struct Navigation {
     RECORD(mode, left, right, up, down, wrap)
-    NESTED_ENUM(Mode, Automatic, Explicit, None) // Automatic finds the nearest one in each direction
+    // Automatic finds the nearest one in each direction, but none that is hidden by something else.
+    NESTED_ENUM(Mode, Automatic, Explicit, None)
 
     Mode mode = Mode::Automatic;
     Ref<Selectable> left, right, up, down; // of Explicit

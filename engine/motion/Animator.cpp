@@ -55,7 +55,6 @@ void Animator::SetController(Ref<AnimatorController> value) {
 void Animator::Enabled() {
     if (std::find(running.begin(), running.end(), this) == running.end()) running.push_back(this);
     if (!controller || controller->states.empty()) return;
-    _parameters.resize(controller->Parameters().size());
     if (_state < 0) {
         auto first = controller->states[0].clip;
         Enter(0, controller->startsAnywhere && first && first->loop ? VisualRandom.Range(0.0f, 0.99f) : 0);
@@ -111,6 +110,7 @@ void Animator::Enter(int state, float progress) {
     _state = state;
     _current = {};
     if (state < 0) return;
+    _parameters.resize(controller->Parameters().size());
     _current.clip = controller->states[size_t(state)].clip;
     if (!_current.clip || progress <= 0) return;
     _current.time = progress * _current.clip->length;

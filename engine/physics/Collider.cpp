@@ -4,6 +4,8 @@
 #include "engine/physics/PhysicsState.h"
 #include "engine/physics/Shapes.h"
 
+#include <map>
+
 REGISTER(PhysicsMaterial, CircleCollider, BoxCollider, PolygonCollider);
 
 namespace {
@@ -27,11 +29,11 @@ std::vector<Vec2> Placed(std::vector<Vec2> points, const Affine& place) {
 }
 
 Ref<PhysicsMaterial> PhysicsMaterial::Make(float friction, float bounce) {
-    static std::vector<std::unique_ptr<PhysicsMaterial>> all;
-    auto& material = all.emplace_back(std::make_unique<PhysicsMaterial>());
-    material->friction = friction;
-    material->bounce = bounce;
-    return material.get();
+    static std::map<std::pair<float, float>, PhysicsMaterial> all;
+    PhysicsMaterial& material = all[{friction, bounce}];
+    material.friction = friction;
+    material.bounce = bounce;
+    return &material;
 }
 
 Collider::~Collider() {

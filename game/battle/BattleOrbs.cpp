@@ -1,5 +1,6 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/motion/Tween.h"
+#include "engine/platform/Platform.h"
 #include "game/attacks/AttackBehaviours.h"
 #include "game/attacks/AttackManager.h"
 #include "game/attacks/NextAttackModifier.h"
@@ -111,13 +112,7 @@ void BattleController::PrepareAttack() {
     InitializeOrbAttack(attack);
     attack->CalculateStaticDamageBuffs(true);
 
-    auto magnet = _activePachinkoBall->Get<MagnetBehavior>();
-    if (RelicActive(RelicEffect::PEG_MAGNET)) {
-        if (!magnet) magnet = _activePachinkoBall->Add<MagnetBehavior>();
-        magnet->Initialize(MagnetBehavior::MAGNET_FULL_STR_TIME, MagnetBehavior::MAGNET_WEAKENING_TIME);
-    } else if (magnet) {
-        magnet->Initialize(0, 0);
-    }
+    MagnetBehavior::Resolve(_activePachinkoBall, RelicActive(RelicEffect::PEG_MAGNET));
 }
 
 void BattleController::InitializeOrbAttack(Ref<Attack> attack) {
@@ -344,10 +339,8 @@ void BattleController::EnsureRefreshPeg() {
         _pegManager->ShuffleCritPegs();
         return;
     }
-#ifndef NDEBUG
-    if (!RelicActive(RelicEffect::UNPOPPABLE_PEGS))
+    if (Platform::Options().developmentBuild && !RelicActive(RelicEffect::UNPOPPABLE_PEGS))
         Log::Warning("We've somehow ended up with no reset potion this turn. Creating one randomly...");
-#endif
     _pegManager->FailSafeCreateRefreshPegs();
 }
 

@@ -176,12 +176,14 @@ Routine PostBattleController::DoBlackHoleNavigation(int navDirection, float rand
 
 void PostBattleController::FadeInThenOut(float length) {
     fadeImage->SetEnabled(true);
-    Tween::Fade(fadeImage, 1, length / 2).From(0.0f).OnComplete([this, length] { FadeOutAndDisableObj(length / 2); });
+    Tween::Fade(fadeImage, 1, length / 2).From(0.0f).BoundTo(this).OnComplete([this, length] {
+        FadeOutAndDisableObj(length / 2);
+    });
 }
 
 void PostBattleController::FadeOutAndDisableObj(float length) {
     Tween::KillAllOf(fadeImage);
-    Tween::Fade(fadeImage, 0, length).OnComplete([this] { fadeImage->SetEnabled(false); });
+    Tween::Fade(fadeImage, 0, length).BoundTo(this).OnComplete([this] { fadeImage->SetEnabled(false); });
 }
 
 Routine PostBattleController::WaitAndEnableWinTimeline(float waitTime) {

@@ -4,6 +4,7 @@
 #include "engine/interface/Rectangle.h"
 #include "engine/interface/Selectable.h"
 #include "engine/text/Numbers.h"
+#include "game/input/Selecting.h"
 #include "game/ui/hud/TooltipManager.h"
 
 REGISTER(StatusEffectIcon, FlashStatusEffectIcon);
@@ -108,6 +109,10 @@ void StatusEffectIcon::HideTooltip() {
     if (!std::exchange(_tooltipVisible, false)) return;
     if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
     OnStatusEffectTooltipHidden(this);
+}
+
+void StatusEffectIcon::PointerLeft(const PointerEvent&) {
+    if (!IsTapped(*object)) HideTooltip();
 }
 
 void StatusEffectIcon::FadeFor(Ref<StatusEffectIcon> shown) { FadeTo(shown == this ? 1 : FADE_ALPHA); }

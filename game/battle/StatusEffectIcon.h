@@ -59,7 +59,7 @@ public:
     void Enabled() override;
     void Disabled() override;
     void PointerEntered(const PointerEvent&) override { ShowTooltip(); }
-    void PointerLeft(const PointerEvent&) override { HideTooltip(); }
+    void PointerLeft(const PointerEvent&) override;
     void Selected() override { ShowTooltip(); }
     void Deselected() override { HideTooltip(); }
 

@@ -71,7 +71,10 @@ void KobbinSceneLoader::LoadScene(Scene scene, LoadMode mode, bool queueScene, f
     m_CurScene = scene;
     // In real time: a paused game leaves its scene too.
     Sequence change(this);
-    if (fadePanel) change.Append(Tween::Fade(fadePanel, 1, fadeDuration));
+    if (fadePanel) {
+        fadePanel->takesPointer = true; // nobody means to press what is not seen yet
+        change.Append(Tween::Fade(fadePanel, 1, fadeDuration));
+    }
     change.Call([this, scene, mode] {
         if (animatingSprite) animatingSprite->SetActive(true);
         StartRoutine(Load(SceneToString(scene), mode));
@@ -90,7 +93,10 @@ Routine KobbinSceneLoader::Load(std::string name, LoadMode mode) {
 
 void KobbinSceneLoader::HideLoadingScreen() {
     if (animatingSprite) animatingSprite->SetActive(false);
-    if (fadePanel) Tween::Fade(fadePanel, 0, 0.5f).RealTime().SurvivesKillAll();
+    if (fadePanel)
+        Tween::Fade(fadePanel, 0, 0.5f).RealTime().SurvivesKillAll().OnComplete([this] {
+            fadePanel->takesPointer = _isLoading;
+        });
     if (slider) slider->Destroy();
     if (logger) logger->Destroy();
     if (rc) rc->Destroy();

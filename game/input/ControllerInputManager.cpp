@@ -22,6 +22,9 @@ void ControllerInputManager::SetRequireConfirmationToFireSetting(bool on) {
 
 void ControllerInputManager::Created() {
     _requireConfirmationToFireSetting = Preferences::GetInt(CONFIRM_TO_FIRE_SETTING_STRING) == 1;
+    // The next scene is played on with the same device.
+    static bool known = false;
+    if (std::exchange(known, true) && Input::LastActiveKind() != InputKind::None) return;
     _primaryInputType = Platform::IsConsole() ? InputType::Controller
                         : Platform::IsPhone() ? InputType::Touch
                                               : InputType::Mouse;

@@ -102,6 +102,7 @@ void ControllerInspection::Frame() {
 
 // Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
 void ControllerInspection::WatchSelection() {
+    if (ControllerInputManager::IsPointerBased()) return; // a press selects whatever it asks about
     Ref selected = Selection();
     bool inspectable = IsIn(_currentState, selected);
     if (selected && !inspectable) _lastSelectedElsewhere = selected;

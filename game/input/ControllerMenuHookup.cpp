@@ -58,6 +58,7 @@ void SubMenuControllerConnection::Enabled() {
 }
 
 void SubMenuControllerConnection::Disabled() {
+    object->SetActive(false); // closed for good, also when only what it lies on has gone
     ShowPrevious(true);
     if (auto events = EventSystem::Current()) events->Select(nullptr);
     ControllerMenuHookup::Choose(setActiveOnReturn, forceFirstSelectionOnMouseInput);

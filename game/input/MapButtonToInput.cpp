@@ -1,6 +1,7 @@
 #include "game/input/MapButtonToInput.h"
 
 #include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Toggle.h"
 #include "game/input/GameBlockingWindow.h"
@@ -28,6 +29,8 @@ bool ControlMapper::IsWanted() {
 
 void ControlMapper::Frame() {
     if (!_isBlockingWindow && GameBlockingWindow::wasOpenThisFrame()) return;
+    bool behindPause = PauseMenu::Paused && !object->GetInParents<PauseMenu>();
+    if (behindPause || !CanvasGroup::Allow(*object)) return;
     if (Control()->IsEnabled() && IsWanted()) Submit();
 }
 

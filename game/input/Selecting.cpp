@@ -22,6 +22,10 @@ bool IsSelected(const Object& object) {
     return events && events->Selection() == &object;
 }
 
+bool IsTapped(const Object& object) {
+    return ControllerInputManager::primaryInputType() == InputType::Touch && IsSelected(object);
+}
+
 void SelectNeighbourOf(const Object& leaving) {
     if (!IsSelected(leaving)) return;
     auto& all = leaving.Parent()->Children();

@@ -108,6 +108,9 @@ private:
 
 bool IsSelected(const Object& object);
 
+// A finger that has lifted points at nothing, but what it asked about stays explained until it touches something else.
+bool IsTapped(const Object& object);
+
 // For something that is about to go: if it is selected, the one before it is instead, or the one after it.
 void SelectNeighbourOf(const Object& leaving);
 

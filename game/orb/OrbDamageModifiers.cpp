@@ -65,7 +65,7 @@ void SnowballDmgAndSize::UpdateSize() {
     int index = allSnowballsCurrentSizeIndex;
     pachickoSpriteRenderer->sprite = orbSizeSprites[index];
     pachinkoCircleCollider->SetRadius(orbColliderRadius[index]);
-    float scale = MultiballsGetSmaller::SPRITE_SCALE_FOR_SIZES[Number(_startingOrbSize) - index];
+    float scale = MultiballsGetSmaller::SPRITE_SCALE_FOR_SIZES[std::max(Number(_startingOrbSize) - index, 0)];
     Object& shown = *pachickoSpriteRenderer->object;
     shown.SetLocalScale({scale, scale, shown.LocalScale().z});
 }

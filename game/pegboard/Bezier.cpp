@@ -38,18 +38,11 @@ void Bezier::SampleCurve() {
 }
 
 float Bezier::GetParametricValueForTargetLength(float targetLength, const std::vector<float>& arcLengths) {
-    int last = int(arcLengths.size()) - 1, low = 0, high = last, index = 0;
-    while (low < high) {
-        index = low + (high - low) / 2;
-        if (arcLengths[size_t(index)] < targetLength)
-            low = index + 1;
-        else
-            high = index;
-    }
-    if (arcLengths[size_t(index)] > targetLength) index--;
-    float before = arcLengths[size_t(index)];
-    if (before == targetLength) return float(index) / last;
-    return (index + (targetLength - before) / (arcLengths[size_t(index) + 1] - before)) / last;
+    size_t next = size_t(std::ranges::lower_bound(arcLengths, targetLength) - arcLengths.begin());
+    if (next == 0) return 0;
+    if (next == arcLengths.size()) return 1;
+    float before = arcLengths[next - 1], share = (targetLength - before) / (arcLengths[next] - before);
+    return (float(next - 1) + share) / float(arcLengths.size() - 1);
 }
 
 void Bezier::PlaceObjectsAlongCurve(float objectLengthMax, float objectLengthMin, bool centered) {

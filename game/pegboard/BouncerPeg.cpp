@@ -110,12 +110,8 @@ void BouncerPeg::ApplySlimeToPeg(SlimeType sType) {
     }
 }
 
-void BouncerPeg::RemoveSlime(bool forceRemoval) {
-    if (slimeType == SlimeType::None) return;
+void BouncerPeg::HideSlime() {
     if (_slimeBehaviour) _slimeBehaviour->StartSlimeDestruction();
-    if (ShouldIgnoreSlimeOnPegPop(slimeType) && !forceRemoval) return;
-    slimeType = SlimeType::None;
-    if (_collider) _collider->SetMaterial(_defaultPhysicsMat);
 }
 
 bool BouncerPeg::SupportsPegType(PegType pType, SlimeType sType) const {
@@ -149,12 +145,6 @@ void BouncerPeg::RemoveIfCleared() {
     if (_renderer) Tween::Fade(_renderer, 0, 1).BoundTo(this).OnComplete([this] { Disable(); });
     FadeOutText(0.99f);
     FadeOutCoins(1);
-}
-
-void BouncerPeg::SwitchToRegularColliders() {
-    if (!_collider) return;
-    SwitchColliders({_collider, _trigger}, true);
-    SwitchColliders({_poppedPegTrigger, _poppedPegCollider, _specialPegCollider}, false);
 }
 
 void BouncerPeg::DisableRegularColliders() { SwitchColliders({_collider, _trigger, _specialPegCollider}, false); }

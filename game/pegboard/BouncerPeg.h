@@ -25,7 +25,6 @@ public:
     void DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) override;
     void PegActivated(bool playAudio, bool forcePop) override;
     void ApplySlimeToPeg(SlimeType sType) override;
-    void RemoveSlime(bool forceRemoval) override;
     bool SupportsPegType(PegType pType, SlimeType sType) const override;
     Ref<Object> ConvertPegToType(PegType) override { return object; }
     void CheckPegTextEnabled() override;
@@ -41,7 +40,6 @@ public:
 
     virtual void ConvertToBonusPeg();
     virtual void ConvertToRegularPeg();
-    void SwitchToRegularColliders();
     void DisableRegularColliders();
     void ResetRendererStatus();
     void Disable() { object->SetActive(false); }
@@ -51,13 +49,15 @@ public:
     bool IsSpecialPeg() const override { return Peg::IsSpecialPeg(); }
     PegType GetPegType() const override { return pegType; }
 
+protected:
+    void HideSlime() override;
+
 private:
     void Squash();
 
     const Sprite *_regularSprite = nullptr, *_bonusSprite = nullptr;
     Vec3 _initialScale{3, 3, 3}, _pictureScale{1, 1, 1};
     Ref<RegularPegSlimeBehaviour> _slimeBehaviour;
-    Ref<PhysicsMaterial> _defaultPhysicsMat;
     Ref<SpriteRenderer> _renderer;
     Ref<FeedbackPlayer> _feedbacks;
     Ref<EffectPeg> _effectPeg;

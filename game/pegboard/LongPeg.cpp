@@ -418,12 +418,8 @@ void LongPeg::ApplySlimeToPeg(SlimeType sType) {
     _collider->SetMaterial(bouncy ? bouncy : _slimeBehaviour->GetMaterialForSlimeType(sType));
 }
 
-void LongPeg::RemoveSlime(bool forceRemoval) {
-    if (slimeType == SlimeType::None) return;
+void LongPeg::HideSlime() {
     if (_slimeBehaviour) _slimeBehaviour->StartSlimeDestruction();
-    if (ShouldIgnoreSlimeOnPegPop(slimeType) && !forceRemoval) return;
-    slimeType = SlimeType::None;
-    if (_collider) _collider->SetMaterial(_defaultPhysicsMat);
 }
 
 void LongPeg::SetBlockPopping(Ref<PachinkoBall> pachinko) {

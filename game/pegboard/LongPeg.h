@@ -56,7 +56,6 @@ public:
     Ref<Object> ConvertPegToType(PegType type) override;
     bool SupportsPegType(PegType pType, SlimeType sType) const override;
     void ApplySlimeToPeg(SlimeType sType) override;
-    void RemoveSlime(bool forceRemoval) override;
     void SetBlockPopping(Ref<PachinkoBall> pachinko) override;
     void RemoveIfCleared() override;
     void ConvertToBonusPeg();
@@ -84,6 +83,7 @@ public:
 
 protected:
     Ref<Object> OverlayParent() override;
+    void HideSlime() override;
 
 private:
     void Slide(const Ref<PachinkoBall>& pachinko) const;
@@ -102,7 +102,6 @@ private:
     Ref<Object> _resetAndCritSpriteHolder; // of what stands upright in its middle
     Ref<SpriteRenderer> _resetOrCritSprite;
     Ref<LongPegSlimeBehaviour> _slimeBehaviour;
-    Ref<PhysicsMaterial> _defaultPhysicsMat;
     bool _hit = false;
     bool _beingHit = false; // one touch counts once, however long it lasts
     Ref<PachinkoBall> _beingHitByOrb;

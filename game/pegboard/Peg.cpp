@@ -202,6 +202,14 @@ void Peg::ApplySlimeToPeg(SlimeType sType) {
     ClassProgress::Of(Class::Vidavezezo)->Gain(1);
 }
 
+void Peg::RemoveSlime(bool forceRemoval) {
+    if (slimeType == SlimeType::None) return;
+    HideSlime();
+    if (ShouldIgnoreSlimeOnPegPop(slimeType) && !forceRemoval) return;
+    slimeType = SlimeType::None;
+    if (_collider) _collider->SetMaterial(_defaultPhysicsMat);
+}
+
 void Peg::ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs) {
     if (slimeBuffs && RelicFires(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
     if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) && RelicFires(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
@@ -263,11 +271,7 @@ int Peg::GetPoisonSlimeDamage(int buff) { return POISON_SLIME_DAMAGE + (buff < 0
 
 Ref<PhysicsMaterial> Peg::GetMaterialForSlimeAndBuffs() const {
     if (slimeType != SlimeType::BouncySlime) return nullptr;
-    // They live as long as the program, so pegs of the same buff share one.
-    static std::map<float, Ref<PhysicsMaterial>> materials;
-    auto& material = materials[GetBouncySlimeBounciness(buffAmount)];
-    if (!material) material = PhysicsMaterial::Make(0, GetBouncySlimeBounciness(buffAmount));
-    return material;
+    return PhysicsMaterial::Make(0, GetBouncySlimeBounciness(buffAmount));
 }
 
 void Peg::HealFromSlime() {
@@ -492,6 +496,12 @@ void Peg::FadeOutCoins(float seconds) {
 
 void Peg::FadeOutText(float seconds) {
     if (_pegText && _pegText->IsEnabled()) Tween::Fade(_pegText, 0, seconds);
+}
+
+void Peg::SwitchToRegularColliders() {
+    if (!_collider) return;
+    SwitchColliders({_collider, _trigger}, true);
+    SwitchColliders({_poppedPegTrigger, _poppedPegCollider, _specialPegCollider}, false);
 }
 
 void Peg::SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool on) {

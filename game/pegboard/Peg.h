@@ -88,6 +88,7 @@ public:
     bool isInvisibleFromBlind() const { return _isInvisibleFromBlind; }
     bool slimedThisHit() const { return _slimedThisHit; }
     Vec3 GetCenterOfPeg();
+    void SwitchToRegularColliders(); // as long as it isn't popped
 
     void Created() override;
     void Started() override;
@@ -99,7 +100,7 @@ public:
     virtual Ref<Object> ConvertPegToType(PegType type) = 0; // the object that now stands for it
     virtual bool ShouldPopPegOnHit() { return false; }
     virtual void ApplySlimeToPeg(SlimeType sType);
-    virtual void RemoveSlime(bool) {}
+    void RemoveSlime(bool forceRemoval);
     virtual void ResetHitCount() = 0;
     virtual void Reset(bool criticalHitActive) = 0; // a popped one comes back
     virtual bool SupportsPegType(PegType pType, SlimeType sType) const = 0;
@@ -203,6 +204,7 @@ protected:
     void FadeOutText(float seconds);
     virtual Ref<Object> OverlayParent() { return object; } // of the buff's number, coins and shield
     static void SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool on);
+    virtual void HideSlime() {}
 
     // Relics that make orbs leap off everything they touch: whether they would, and whether they do.
     static bool MeteoriteWouldPush(const PachinkoBall& pachinko);
@@ -215,6 +217,7 @@ protected:
     Ref<Collider> _collider, _trigger;                   // while it is live
     Ref<Collider> _poppedPegTrigger, _poppedPegCollider; // while it is popped
     Ref<Collider> _specialPegCollider;                   // more, for critical and refresh pegs
+    Ref<PhysicsMaterial> _defaultPhysicsMat;             // without slime
     Ref<Object> _lightningSlimeLineRendererPrefab;
     Ref<LightningSlimeRenderer> _lightningSlimeRenderer;
     Ref<Label> _pegText;

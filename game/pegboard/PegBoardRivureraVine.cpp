@@ -69,9 +69,7 @@ void PegBoardRivureraVine::HandlePachinkoCollision(Ref<Collider> collision) {
     if (!pachinko->IsFiring()) return;
     if (!_peg1 || !_peg2 || _peg1->pegType != Peg::PegType::VINE || _peg2->pegType != Peg::PegType::VINE) {
         Log::Error("Failsave kicked in to destroy vine whos pegs are no longer vine pegs for whatever reason.");
-        ResetEnds();
-        Remove();
-        return;
+        return DestroyVine(false);
     }
     allOrbsCaughtInVine.push_back(CreateNewOrbCaughtInVineObject(pachinko));
     if (!pachinko->Get<NoDamageOnCollideWithRivureraVine>())
@@ -133,10 +131,6 @@ void PegBoardRivureraVine::DestroyVine(bool doDeathEffects) {
             playerStatusEffectController->RemoveStatusEffectIntensity(StatusEffectType::Thorned, 1);
     }
     OnRivureraVineDestroyed(this);
-    Remove();
-}
-
-void PegBoardRivureraVine::Remove() {
     if (_predictionManager) _predictionManager->DestroyObjectInSimulation(object);
     object->Destroy();
 }

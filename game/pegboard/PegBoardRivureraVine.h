@@ -52,7 +52,6 @@ public:
 
 private:
     void ResetEnds();
-    void Remove();
     void ReleaseOrbs();
     static inline std::vector<OrbSizeStats> _vineMultiballOrbSizeStats;
     Ref<BoxCollider> _boxCollider2D, _triggerBoxCollider2D;

@@ -87,12 +87,12 @@ std::vector<Vec2> RandomPegField::FindSpawnPoints() {
 void RandomPegField::TurnComplete() {
     if (!moveEveryTurn || isDummy || _pegs.empty()) return;
     auto points = FindSpawnPoints();
-    while (points.size() < _pegs.size()) {
+    for (int retries = 20; points.size() < _pegs.size() && retries > 0; retries--) {
         samplesBeforeRejection += moveObjectsRetrySampleBoost;
         Log::Info("Retry Shuffle on RandomPegField. Current Samples: " + std::to_string(samplesBeforeRejection));
         points = FindSpawnPoints();
     }
-    for (size_t i = 0; i < _pegs.size(); i++) {
+    for (size_t i = 0; i < std::min(_pegs.size(), points.size()); i++) {
         if (!_pegs[i]) continue;
         Tween::Scale(_pegs[i]->object, 0, moveTransformTime)
             .BoundTo(this)

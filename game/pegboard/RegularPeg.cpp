@@ -201,12 +201,6 @@ void RegularPeg::OnDestroyAnimationEnded() {
     _renderer->sprite = _destroyedSprite;
 }
 
-void RegularPeg::SwitchToRegularColliders() {
-    if (!_collider) return;
-    SwitchColliders({_collider, _trigger}, true);
-    SwitchColliders({_poppedPegTrigger, _poppedPegCollider, _specialPegCollider}, false);
-}
-
 void RegularPeg::DisableRegularColliders() {
     SwitchColliders({_collider, _trigger, _specialPegCollider}, false);
     SwitchColliders({_poppedPegCollider}, true);
@@ -236,12 +230,8 @@ void RegularPeg::ApplySlimeToPeg(SlimeType sType) {
     }
 }
 
-void RegularPeg::RemoveSlime(bool forceRemoval) {
-    if (slimeType == SlimeType::None) return;
+void RegularPeg::HideSlime() {
     if (_slimeBehaviour) _slimeBehaviour->StartSlimeDestruction();
-    if (ShouldIgnoreSlimeOnPegPop(slimeType) && !forceRemoval) return;
-    slimeType = SlimeType::None;
-    if (_collider) _collider->SetMaterial(_defaultPhysicsMat);
 }
 
 void RegularPeg::CheckPegSlimeShineEnabled() {

@@ -34,12 +34,10 @@ public:
     void PopPeg();
     virtual void PlayDestructionAnimation();
     void OnDestroyAnimationEnded();
-    void SwitchToRegularColliders();
     void DisableRegularColliders();
     void EnablePoppedColliders();
 
     void ApplySlimeToPeg(SlimeType sType) override;
-    void RemoveSlime(bool forceRemoval) override;
     void CheckPegSlimeShineEnabled() override;
 
     void SoftReset(); // at the end of a turn
@@ -72,6 +70,7 @@ public:
     void SetPegType(PegType type) override { ConvertPegToTypeDummy(type); }
 
 protected:
+    void HideSlime() override;
     const Sprite* LiveSprite(bool bonus) const;
     Ref<Object> ReplaceWithBomb();
     bool IsIgnoredBy(const PachinkoBall& pachinko) const; // which goes on as if it had only bounced
@@ -87,7 +86,6 @@ protected:
     Ref<SpriteRenderer> _renderer;
     Ref<FeedbackPlayer> _feedbacks;
     Ref<RegularPegSlimeBehaviour> _slimeBehaviour;
-    Ref<PhysicsMaterial> _defaultPhysicsMat;
     Ref<InvisibleOnAwake> _invis;
     Vec3 _initialVector{1, 1, 1}; // its scale at rest
     Tween _destructionSequence;

@@ -5,6 +5,7 @@
 #include "engine/interface/Rectangle.h"
 #include "engine/interface/Selectable.h"
 #include "engine/motion/Tween.h"
+#include "game/input/Selecting.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/ui/hud/TooltipManager.h"
@@ -37,7 +38,7 @@ void ChallengeIcon::Frame() {
 void ChallengeIcon::PointerLeft(const PointerEvent&) {
     _hoverTime = 0;
     _isMouseOver = false;
-    if (_isShowingTooltip && !alwaysShowTooltip && !_isShowingTooltipWithMouseInput) Close();
+    if (_isShowingTooltip && !alwaysShowTooltip && !_isShowingTooltipWithMouseInput && !IsTapped(*object)) Close();
 }
 
 void ChallengeIcon::Open() {

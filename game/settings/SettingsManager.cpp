@@ -48,11 +48,12 @@ void SettingsManager::Read() {
     int syncedRefreshes = GetInt(KEY_VSYNC, 1);
     ScreenshakeInstensity = GetFloat(KEY_SCREENSHAKE_INTENSITY, 0.8f);
     RumbleInstensity = GetFloat(KEY_RUMBLE_INTENSITY, 1);
-    VignetteIntensity = IntensityLevel(std::clamp(GetInt(KEY_VIGNETTE_INTENSITY, 2), 0, 2));
+    auto choice = [](const char* key, int usual, int last) { return std::clamp(GetInt(key, usual), 0, last); };
+    VignetteIntensity = IntensityLevel(choice(KEY_VIGNETTE_INTENSITY, 2, 2));
     SpeedupLevel = std::max(1.5f, GetFloat(KEY_SPEEDUP_LEVEL, 2));
     SpeedupToggle = GetInt(KEY_SPEEDUP_TOGGLE, 1) == 1;
-    ControllerInput = PCControllerInputTypes(GetInt(KEY_CONTROLLER_TYPE, 0));
-    AnimateButtonPrompts = ButtonPromptsStyle(GetInt(KEY_ANIMATE_BUTTON_PROMPTS, 2));
+    ControllerInput = PCControllerInputTypes(choice(KEY_CONTROLLER_TYPE, 0, 3));
+    AnimateButtonPrompts = ButtonPromptsStyle(choice(KEY_ANIMATE_BUTTON_PROMPTS, 2, 2));
     UseHardwareCursor = GetInt(KEY_USE_HARDWARE_CURSOR, 0) > 0;
     InstantLootAndCardDrops = GetInt(KEY_INSTANT_LOOT_AND_CARD_DROPS, 0) > 0;
     ShowRiredavurCompletionOnTooltips = GetInt(KEY_SHOW_RIREDAVUR_COMPLETION_ON_TOOLTIPS, 1) > 0;

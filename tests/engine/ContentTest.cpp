@@ -1,4 +1,5 @@
 #include "engine/Engine.h"
+#include "engine/content/Argument.h"
 
 #include <gtest/gtest.h>
 
@@ -152,6 +153,9 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
         {"asset Loot A\n    mood GRIM", "a.txt:2: a Mood was expected, not GRIM"},
         {"asset Critter A", "a.txt:1: a class of assets was expected"},
         {"template A : B", "a.txt:1: the name of a template was expected"},
+        {"template A : B\ntemplate B : A", "a.txt:1: A can't be made from itself"},
+        {"asset Loot A : A", "a.txt:1: A can't be made from itself"},
+        {"template A\n    child B : A", "a.txt:2: A can't be a part of itself"},
         {"template A\ntemplate A", "a.txt:2: A is already defined in a.txt:1"},
         {"scene A\n    child B : C", "a.txt:2: the name of a template was expected, not C"},
         {"thing A", "a.txt:1: template, base, asset or scene was expected"},
@@ -162,4 +166,18 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
         ASSERT_EQ(errors.size(), 1u) << text;
         EXPECT_EQ(errors[0].substr(0, std::string(message).size()), message);
     }
+}
+
+TEST(Content, MayCheckScenesThatLeaveComponentsOut) {
+    Content::Open({{"a.txt", "template A\n    Critter\nscene B\n    child C : A\n        without Critter"}});
+    EXPECT_EQ(Content::Check(), std::vector<std::string>());
+    World::Advance(0);
+    World::Reset();
+}
+
+TEST(Content, ForgetsTheTreeThatItBuiltLast) {
+    Content::Open({{"a.txt", animals}});
+    Content::Get<Critter>("Rat");
+    auto line = ContentNode::Parse("talk.txt", "look @Bar").front();
+    EXPECT_THROW(Content::Argument(line, "@Bar"), ContentError);
 }

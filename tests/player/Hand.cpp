@@ -1,40 +1,184 @@
 #include "tests/player/Hand.h"
 
+#include "engine/input/InputSource.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Screen.h"
+#include "game/input/MapButtonToInput.h"
+#include "game/orb/PachinkoBall.h"
+
+#include <map>
 
 namespace {
 
+constexpr int StepFrames = 4;
+
 Vec2 MiddleOnScreen(const Selectable& selectable) {
     Vec2 middle = selectable.object->Get<Rectangle>()->WorldBounds().Center();
-    bool onScreen = Canvas::RootOf(*selectable.object)->space == Canvas::Space::Screen;
-    return onScreen ? middle * Screen::PixelsPerCanvasUnit() : Camera::Main()->ToScreen(middle);
+    return Canvas::RootOf(*selectable.object)->ToScreen(middle);
 }
+
+bool IsInFront(const Selectable& selectable) {
+    auto there = EventSystem::InterfaceAt(MiddleOnScreen(selectable));
+    return !there.empty() && there.front()->IsInside(*selectable.object);
+}
+
+Vec2 OnScreen(Vec2 place) {
+    auto camera = Camera::Main();
+    return camera ? camera->ToScreen(place) : Vec2();
+}
+
+class MouseHand : public Hand {
+public:
+    bool AimAt(Vec2 place, const PachinkoBall&) override {
+        InputSource::FeedMouseMove(OnScreen(place));
+        return true;
+    }
+    void Fire() override { Click(); }
+
+protected:
+    void Use(const Ref<Selectable>& selectable) override {
+        InputSource::FeedMouseMove(MiddleOnScreen(*selectable));
+        Click();
+    }
+
+private:
+    void Click() {
+        for (bool down : {true, false})
+            Then([down] { InputSource::FeedMouseButton(InputSource::MouseButton::Left, down); });
+    }
+};
+
+class TouchHand : public Hand {
+    using Phase = InputSource::TouchPhase;
+
+public:
+    bool AimAt(Vec2 place, const PachinkoBall&) override {
+        Put(_down ? Phase::Moved : Phase::Began, OnScreen(place));
+        return true;
+    }
+    void Fire() override {
+        Put(Phase::Ended, _place);
+        UseButton("Fire");
+    }
+
+protected:
+    void Use(const Ref<Selectable>& selectable) override {
+        if (_down) Put(Phase::Ended, _place);
+        for (Phase phase : {Phase::Began, Phase::Ended})
+            Then([this, phase, place = MiddleOnScreen(*selectable)] { Put(phase, place); });
+    }
+
+private:
+    void Put(Phase phase, Vec2 place) {
+        _place = place;
+        _down = phase != Phase::Ended;
+        InputSource::FeedTouch(1, phase, place);
+    }
+    Vec2 _place;
+    bool _down = false;
+};
+
+// Where to push first to get from one to the other.
+std::optional<Direction> WayTo(const Selectable& target, Selectable* from) {
+    std::map<Selectable*, Direction> ways;
+    std::deque<Selectable*> open{from};
+    while (from && !open.empty()) {
+        Selectable* at = open.front();
+        open.pop_front();
+        for (Direction direction : {Direction::Left, Direction::Right, Direction::Up, Direction::Down}) {
+            Selectable* next = at->Next(direction).Get();
+            if (!next || next == from || !next->ActiveAndEnabled()) continue;
+            Direction first = at == from ? direction : ways[at];
+            if (!ways.emplace(next, first).second) continue;
+            if (next == &target) return first;
+            open.push_back(next);
+        }
+    }
+    return {};
+}
+
+class PadHand : public Hand {
+    using Button = InputSource::PadButton;
+    using Axis = InputSource::PadAxis;
+
+public:
+    bool AimAt(Vec2 place, const PachinkoBall& orb) override {
+        Vec2 way = place - orb.object->Position(), aim = orb.aimVector();
+        float degrees = std::atan2(Cross(aim, way), Dot(aim, way)) * 57.3f;
+        bool aims = std::abs(degrees) < 0.4f;
+        // Slower as it comes near.
+        Push({aims ? 0 : std::copysign(std::clamp(std::abs(degrees) / 10, 0.25f, 1.0f), degrees), 0});
+        return aims;
+    }
+    void Fire() override {
+        Push({});
+        Press(Button::South);
+    }
+    void Discard() override { Press(Button::East); }
+    bool Pause() override {
+        Press(Button::Start);
+        return true;
+    }
+
+protected:
+    void Use(const Ref<Selectable>& selectable) override {
+        Push({});
+        GoTo(selectable, 60);
+    }
+
+private:
+    static void Push(Vec2 stick) {
+        InputSource::FeedPadAxis(0, Axis::LeftX, stick.x);
+        InputSource::FeedPadAxis(0, Axis::LeftY, stick.y);
+    }
+    void Press(Button button) {
+        for (bool down : {true, false}) Then([=] { InputSource::FeedPadButton(0, button, down); });
+    }
+    void GoTo(Ref<Selectable> target, int patience) {
+        if (!target || !target->IsUsable()) return;
+        auto events = EventSystem::Current();
+        Ref<Object> selected = events ? events->Selection() : nullptr;
+        if (selected == target->object) return Press(Button::South);
+        if (patience == 0)
+            return Log::Error("A pad does not get from " + (selected ? selected->name : "nowhere") + " to " +
+                              target->object->name);
+        auto way = WayTo(*target, selected ? selected->Get<Selectable>().Get() : nullptr);
+        auto control = target->Get<MapButtonToInput>();
+        if (selected && !way && control && control->_actionName == "UICancel") return Press(Button::East);
+        constexpr Vec2 pushes[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
+        Then([push = pushes[Number(way.value_or(Direction::Down))]] { Push(push); });
+        Then([] { Push({}); });
+        Then([this, target, patience] { GoTo(target, patience - 1); });
+    }
+};
 
 }
 
-void Hand::PointAt(Vec2 worldPosition) {
-    if (auto camera = Camera::Main()) InputSource::FeedMouseMove(camera->ToScreen(worldPosition));
+std::unique_ptr<Hand> Hand::On(std::string_view device) {
+    if (device == "mouse") return std::make_unique<MouseHand>();
+    if (device == "touch") return std::make_unique<TouchHand>();
+    if (device == "pad") return std::make_unique<PadHand>();
+    return nullptr;
 }
 
-void Hand::Press() {
-    InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
-    InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
+void Hand::Frame() {
+    if (_steps.empty() || --_frames > 0) return;
+    _frames = StepFrames;
+    auto step = std::move(_steps.front());
+    _steps.pop_front();
+    step();
 }
 
-void Hand::Type(const char* key) {
-    InputSource::FeedKey(InputSource::KeyNamed(key), true);
-    InputSource::FeedKey(InputSource::KeyNamed(key), false);
-}
+void Hand::Then(std::function<void()> step) { _steps.push_back(std::move(step)); }
 
-bool Hand::ClickButton(std::string_view name, const Ref<Object>& window) {
-    for (Selectable* selectable : Selectable::AllActive())
-        if (selectable->object->name == name && selectable->IsUsable() &&
+bool Hand::UseButton(std::string_view name, const Ref<Object>& window) {
+    for (Selectable* selectable : std::vector(Selectable::AllActive()))
+        if (selectable->object->name == name && selectable->IsUsable() && IsInFront(*selectable) &&
             (!window || selectable->object->Parent() == window)) {
-            InputSource::FeedMouseMove(MiddleOnScreen(*selectable));
-            Press();
+            Use(selectable);
             return true;
         }
     return false;

@@ -1,16 +1,35 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "engine/input/InputSource.h"
 
-class Button;
+#include <deque>
 
-// The player's hand on the mouse and the keyboard. What it does counts from the next frame on.
+class PachinkoBall;
+class Selectable;
+
+// The player's hand on a device. It touches nothing else, and what it does takes some frames, as with a player.
 class Hand {
 public:
-    void PointAt(Vec2 worldPosition);
-    void Press(); // and let go
-    void Type(const char* key);
+    // Of the mouse, touch or pad; none for any other device.
+    static std::unique_ptr<Hand> On(std::string_view device);
+    virtual ~Hand() = default;
+
+    void Frame(); // goes on with what it has begun
+    bool IsBusy() const { return !_steps.empty(); }
+
     // Whether there is such a button to be seen that can be used.
-    bool ClickButton(std::string_view name, const Ref<Object>& window = nullptr);
+    bool UseButton(std::string_view name, const Ref<Object>& window = nullptr);
+    // Goes on aiming there, until it does.
+    virtual bool AimAt(Vec2 place, const PachinkoBall& orb) = 0;
+    virtual void Fire() = 0;
+    virtual void Discard() { UseButton("Discard"); }
+    virtual bool Pause() { return UseButton("Pause"); }
+
+protected:
+    void Then(std::function<void()> step);
+    virtual void Use(const Ref<Selectable>& selectable) = 0;
+
+private:
+    std::deque<std::function<void()>> _steps;
+    int _frames = 0; // until the next one
 };

@@ -3,7 +3,6 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/foundation/FloatVariable.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/RunStats.h"
@@ -22,15 +21,19 @@
 
 namespace {
 
-constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
-constexpr int AimsToTry = 6;
+constexpr float StuckAfter = 60, BigHit = 40;    // seconds, damage
+constexpr int AimsToTry = 6, FramesForAim = 120; // at most
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
 
-StartOptions Headless(const std::filesystem::path& data) {
+StartOptions Headless(const std::filesystem::path& data, bool onPhone) {
     StartOptions options;
     options.headless = true;
     options.dataFolder = data.string();
+    if (onPhone) {
+        options.kind = RunningKind::Phone;
+        options.width = 2400;
+    }
     return options;
 }
 
@@ -56,7 +59,8 @@ size_t StateOfPlay() {
 }
 
 Player::Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes)
-    : _app(Headless(data)), _wishes(wishes), _pictures(std::move(pictures)) {
+    : _app(Headless(data, wishes.device == "touch")), _hand(Hand::On(wishes.device)), _wishes(wishes),
+      _pictures(std::move(pictures)) {
     Random.Seed(seed);
     VisualRandom.Seed(seed);
     _whims.Seed(seed);
@@ -77,7 +81,10 @@ Player::~Player() { Log::Unlisten(_listening); }
 
 void Player::Watch() {
     _listening = Log::Listen([this](Log::Level level, const std::string& text) {
-        if (level >= Log::Level::Error && _error.empty()) _error = text;
+        if (level < Log::Level::Error || !_error.empty()) return;
+        _error = text;
+        _moment.clear();
+        Show("error");
     });
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
     when(BattleController::OnBattleStarted, [this] {
@@ -169,7 +176,8 @@ void Player::PlayRun(int number, RunReport& run) {
 
 void Player::Frame() {
     _app.Frame();
-    Act();
+    _hand->Frame();
+    if (!_hand->IsBusy()) Act();
     if (!_moment.empty() && Time::UnscaledNow() >= _momentAt) TakePicture();
 }
 
@@ -191,7 +199,7 @@ void Player::Act() {
     if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading)
-        _hand.ClickButton("Done", reading->object) || _hand.ClickButton("Next", reading->object);
+        _hand->UseButton("Done", reading->object) || _hand->UseButton("Next", reading->object);
     else if (_leaving)
         Leave();
     else
@@ -204,19 +212,21 @@ void Player::Go() {
         ChooseReward();
     else if (scene == "MainMenu")
         ChooseRun();
+    else if (scene.ends_with("Map"))
+        Show("map", 2);
     else
-        _hand.ClickButton("Dismiss") || _hand.ClickButton("Onward") || _hand.ClickButton("Leave");
+        _hand->UseButton("Dismiss") || _hand->UseButton("Onward") || _hand->UseButton("Leave");
 }
 
 void Player::ChooseRun() {
     auto classes = World::Find<CharacterSelectController>();
     auto difficulty = Content::Only<RiredavurManager>();
-    if (classes && classes->currentlySelectedClass != _wishes.playAs && _hand.ClickButton("Right")) return;
+    if (classes && classes->currentlySelectedClass != _wishes.playAs && _hand->UseButton("Right")) return;
     if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
-        (_hand.ClickButton("Raise") || _hand.ClickButton("Harder")))
+        (_hand->UseButton("Raise") || _hand->UseButton("Harder")))
         return;
-    if (!_hand.ClickButton("Start")) {
-        _hand.ClickButton("Continue") || _hand.ClickButton("Play");
+    if (!_hand->UseButton("Start")) {
+        _hand->UseButton("Continue") || _hand->UseButton("Play");
         return;
     }
     // The game would take it from the clock.
@@ -228,26 +238,23 @@ void Player::ChooseRun() {
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.
 void Player::ChooseReward() {
     Show("reward", 0.4f);
-    static constexpr std::array Choices{"Onward", "Skip", "First", "Second", "Third", "Heal", "Upgrade"};
-    bool poor = CurrencyManager::Instance()->GoldAmount() < BattleUpgradeCanvas::DEFAULT_HEAL_COST;
+    static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Skip"};
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
-    if (_hand.ClickButton(answer) || _hand.ClickButton("OrbCard(Clone)")) return;
-    if (_whims.Range(0, 5) == 0 && _hand.ClickButton("Onward")) return; // or it would look as if the game hung
+    if (_hand->UseButton(answer) || _hand->UseButton("OrbCard(Clone)")) return;
+    if (_whims.Range(0, 3) == 0 && _hand->UseButton("Onward")) return; // or it would look as if the game hung
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
-    if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand.ClickButton("Heal")) return;
-    _hand.ClickButton(Choices[size_t(_whims.Range(0, poor ? 3 : int(Choices.size())))]);
+    if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand->UseButton("Heal")) return;
+    _hand->UseButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
 }
 
 void Player::Leave() {
     if (PauseMenu::Paused)
-        _hand.ClickButton("ToMenu");
-    else if (PauseMenu::PauseBlock)
-        Go(); // the run is over already
-    else
-        _hand.Type("Escape");
+        _hand->UseButton("ToMenu");
+    else if (PauseMenu::PauseBlock || !_hand->Pause())
+        Go(); // the run is over already, or a window has to be answered first
 }
 
-// Holds the pointer at a few places, one after the other, and shoots where the line ends best.
+// Looks at a few aims, one after the other, and shoots where the line ends best.
 void Player::Aim() {
     if (_choices.empty()) {
         int count = !_wishes.careful && _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
@@ -258,23 +265,24 @@ void Player::Aim() {
         _bestWorth = -1;
         _framesAtChoice = 0;
     }
-    if (_choice < _choices.size()) {
-        _hand.PointAt(_choices[_choice]);
-        if (++_framesAtChoice < 3) return; // the line follows the pointer
+    bool chosen = _choice == _choices.size();
+    // The line follows a little later. Some orbs can't be aimed where one wants to.
+    _framesAtChoice += _hand->AimAt(chosen ? _best : _choices[_choice], *_orb) ? FramesForAim / 3 : 1;
+    if (_framesAtChoice < FramesForAim) return;
+    _framesAtChoice = 0;
+    if (!chosen) {
         if (int worth = WorthOfAim(); worth > _bestWorth) {
             _bestWorth = worth;
             _best = _choices[_choice];
         }
         _choice++;
-        _framesAtChoice = 0;
         return;
     }
     _nextAct = Time::UnscaledNow() + 0.3f;
     _choices.clear(); // in case that what follows has no effect
     // Throws the orb away, if that is allowed.
-    if (!_wishes.careful && _whims.Range(0, 12) == 0) return _hand.Type("X");
-    _hand.PointAt(_best);
-    _hand.Press();
+    if (!_wishes.careful && _whims.Range(0, 12) == 0) return _hand->Discard();
+    _hand->Fire();
     Show("aim");
 }
 

@@ -27,13 +27,14 @@ struct RunReport {
     char fault[160] = {}; // empty: all went well
 };
 
-// Plays the real game from its first scene on with nothing but the mouse and some keys.
+// Plays the real game from its first scene on with nothing but one device.
 class Player {
 public:
     struct Wishes {
         Class playAs{};
         int difficulty = 0;
         bool careful = false; // takes time for each shot and for its health
+        std::string device = "mouse";
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);
@@ -60,7 +61,7 @@ private:
     void TakePicture();
 
     App _app;
-    Hand _hand;
+    std::unique_ptr<Hand> _hand;
     RandomGenerator _whims; // its own, as the game's decides what happens there
     Wishes _wishes;
     std::vector<Subscription> _watching;

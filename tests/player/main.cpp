@@ -14,6 +14,7 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
                              "  --runs N        to play instead, from the menu to their end\n"
                              "  --class NAME    for the runs; without it one class after the other\n"
                              "  --difficulty N  for the runs, 0 to 20\n"
+                             "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
                              "  --seed N        the same one gives the same battles and runs\n"
                              "  --jobs N        games that run at the same time\n"
                              "  --pictures DIR  for pictures of what happens\n";
@@ -21,7 +22,13 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
 struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0;
     std::optional<Class> playAs;
+    std::string hand;
     std::filesystem::path pictures;
+
+    std::string HandOf(int game) const {
+        static constexpr const char* hands[] = {"touch", "pad", "mouse"};
+        return hand.empty() ? hands[game % 3] : hand;
+    }
 };
 
 Options ReadOptions(int count, char** arguments) {
@@ -41,6 +48,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--runs"       ? number(options.runs)
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
+                          : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
                           : name == "--seed"       ? number(options.seed)
                           : name == "--jobs"       ? number(options.jobs)
                           : name == "--pictures"   ? !(options.pictures = value).empty()
@@ -92,7 +100,7 @@ void Print(int number, const BattleReport& report) {
 
 // One battle after the other until all are begun, or until one gets stuck.
 void PlayBattles(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
-    Player player(options.seed * 1000 + series, data, options.pictures, {});
+    Player player(options.seed * 1000 + series, data, options.pictures, {.device = options.HandOf(series - 1)});
     for (int number; (number = ++tally.begun) <= options.battles;) {
         BattleReport report = player.PlayBattle(number);
         Print(number, report);
@@ -120,6 +128,7 @@ void PlayBattles(const Options& options, const std::filesystem::path& folder, Ta
 struct Run {
     int number = 0;
     Class playAs{};
+    std::string hand;
     std::filesystem::path data;
     RunReport& report = Shared<RunReport>();
 };
@@ -128,10 +137,10 @@ void Print(const Run& run) {
     const RunReport& report = run.report;
     const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
     char line[400];
-    std::snprintf(line, sizeof line, "%d %s %s: %s on floor %d, %d battles, %d returns, %.0f s%s%s\n", run.number,
-                  std::string(NameOf(run.playAs)).c_str(), report.seed, report.over ? end : "not finished",
-                  report.floor, report.battles, report.returns, report.seconds, *report.fault ? ". FAILED: " : "",
-                  report.fault);
+    std::snprintf(line, sizeof line, "%d %s by %s, %s: %s on floor %d, %d battles, %d returns, %.0f s%s%s\n",
+                  run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed,
+                  report.over ? end : "not finished", report.floor, report.battles, report.returns, report.seconds,
+                  *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
 }
 
@@ -140,14 +149,15 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     auto play = [&](Run run) {
         pid_t game = StartGame([&] {
             int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
-            Player player(seed, run.data, options.pictures, {run.playAs, options.difficulty, true});
+            Player player(seed, run.data, options.pictures, {run.playAs, options.difficulty, true, run.hand});
             player.PlayRun(run.number, run.report);
         });
         games.emplace(game, run);
     };
     auto start = [&] {
         int number = ++tally.begun;
-        Run run{number, options.playAs.value_or(Class((number - 1) % 4)), folder / std::to_string(number)};
+        Run run{number, options.playAs.value_or(Class((number - 1) % 4)), options.HandOf(number - 1),
+                folder / std::to_string(number)};
         std::filesystem::create_directories(run.data);
         play(run);
     };

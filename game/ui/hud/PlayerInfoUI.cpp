@@ -104,7 +104,10 @@ void PlayerInfoUI::NodeSelected(std::string map, int floor, int riredavur) {
 
 void PlayerInfoUI::MapPreviewToggled(bool open) {
     floorText->object->SetActive(!open);
-    if (riredavurText) riredavurText->object->SetActive(!open);
+    if (riredavurText) {
+        riredavurText->object->SetActive(!open);
+        if (auto ground = riredavurText->object->Parent()->Get<Graphic>()) ground->SetEnabled(!open);
+    }
     if (mapTitle) mapTitle->SetActive(open);
 }
 

@@ -5,6 +5,7 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 
@@ -108,7 +109,7 @@ void RelicIcon::OpenTooltip() {
 void RelicIcon::PointerLeft(const PointerEvent&) {
     _hoverTime = 0;
     _isMouseOver = false;
-    if (!_isShowingTooltip || _isShowingTooltipWithMouseInput || alwaysShowTooltip) return;
+    if (!_isShowingTooltip || _isShowingTooltipWithMouseInput || alwaysShowTooltip || IsTapped(*object)) return;
     _isShowingTooltip = false;
     HideTooltip(false);
 }

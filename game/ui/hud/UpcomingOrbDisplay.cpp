@@ -5,6 +5,7 @@
 #include "game/attacks/VezudorivAttack.h"
 #include "game/battle/BattleController.h"
 #include "game/input/GameBlockingWindow.h"
+#include "game/input/Selecting.h"
 #include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/ui/hud/InventoryViewController.h"
@@ -99,7 +100,7 @@ void UpcomingOrbDisplay::HideTooltip() {
 
 void UpcomingOrbDisplay::PointerLeft(const PointerEvent&) {
     _hovering = false;
-    HideTooltip();
+    if (!IsTapped(*object)) HideTooltip();
 }
 
 void UpcomingOrbDisplay::PointerPressed(const PointerEvent&) {

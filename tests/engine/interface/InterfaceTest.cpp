@@ -236,6 +236,19 @@ TEST_F(InterfaceTest, KeysMoveTheSelection) {
     EXPECT_EQ(after({Key::Left}), "Upper");
 }
 
+TEST_F(InterfaceTest, KeysDoNotLeaveAWindow) {
+    PutButton({-200, 0}, "Beside");
+    PutButton({0, 100}, "Above");
+    auto veil = Put("Veil", {0, 0}, "Window");
+    auto no = Put("PlainButton", {-90, 0}, "No", veil), yes = Put("PlainButton", {90, 0}, "Yes", veil);
+    events->Select(yes);
+    for (Key key : {Key::Up, Key::Left, Key::Left, Key::Up}) Tap(key);
+    EXPECT_EQ(events->Selection(), no);
+    veil->Get<Graphic>()->takesPointer = false;
+    Tap(Key::Up);
+    EXPECT_EQ(events->Selection()->name, "Above");
+}
+
 TEST_F(InterfaceTest, AHeldDirectionRepeats) {
     for (int i = 0; i < 8; i++) PutButton({0, 210 - 60.0f * i}, std::to_string(i));
     events->Select(canvas->object->Child("0"));
@@ -350,6 +363,9 @@ TEST_F(InterfaceTest, ListsScroll) {
     Click({0, 120});
     Click({0, 60});
     EXPECT_EQ(clicks, 1) << "only what is seen in the window can be clicked";
+    events->Select(content->Children().front());
+    for (int i = 0; i < 9; i++) Tap(Key::Down);
+    EXPECT_EQ(events->Selection(), content->Children().back()) << "but keys get on";
 
     view->SetNormalizedPosition({0, 0});
     for (Object* row : std::vector(content->Children())) row->SetActive(row == content->Children().front());

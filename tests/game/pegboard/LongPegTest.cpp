@@ -25,6 +25,10 @@ TEST(Bezier, CutsCurvesSoThatLittleIsLeft) {
             EXPECT_NEAR(curve.Normals[i].y, 0.2f, 0.0001f);
         }
     }
+    Bezier curve = Straight(2);
+    for (float length : {-1.0f, 0.0f, 0.5f, 2.0f, 3.0f})
+        EXPECT_NEAR(curve.GetPoint(Bezier::GetParametricValueForTargetLength(length, curve.arcLengths)).x,
+                    std::clamp(length, 0.0f, 2.0f), 0.01f);
 }
 
 class LongPegTest : public PegGame {

@@ -98,6 +98,31 @@ TEST_F(HudTest, EveryTermIsExplainedOnce) {
     for (auto& c : cases) EXPECT_EQ(TooltipKeywordDescriptions::TermsIn(c.text, mapping), c.terms) << c.text;
 }
 
+TEST_F(HudTest, APadLeavesThePauseStepByStep) {
+    Make("InputSystem");
+    auto question = Make("Pause")->Child("Window/Sure");
+    auto press = [](InputSource::PadButton button) {
+        for (bool down : {true, false}) {
+            InputSource::FeedPadButton(0, button, down);
+            for (int i = 0; i < 3; i++) {
+                InputSource::BeginFrame();
+                Frames(1);
+            }
+        }
+    };
+    using enum InputSource::PadButton;
+    press(Start);
+    question->SetActive(true);
+    press(East);
+    EXPECT_TRUE(PauseMenu::Paused && !question->IsActive());
+    question->SetActive(true);
+    press(Start);
+    press(Start);
+    EXPECT_TRUE(PauseMenu::Paused && !question->IsActive()) << "it would lie over the pause";
+    press(East);
+    EXPECT_FALSE(PauseMenu::Paused);
+}
+
 TEST_F(HudTest, TooltipsTellWhatTheRelicDoesAndWaitForThePointer) {
     auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
     auto relic = Content::Get<Relic>("start_with_ballwark");

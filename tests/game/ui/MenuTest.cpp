@@ -6,10 +6,13 @@
 #include "game/foundation/KobbinSceneLoader.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/RelicIcon.h"
+#include "game/ui/hud/Tooltip.h"
 #include "game/ui/hud/Tutorial.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -50,11 +53,24 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     for (auto way : {PadButton::Down, PadButton::Down}) Tap(Pad(way));
     Tap(Pad(PadButton::South));
     EXPECT_FALSE(OptionsOpen());
+    Tap(Pad(PadButton::South));
+    EXPECT_TRUE(OptionsOpen());
+    Tap(Pad(PadButton::East));
+    EXPECT_FALSE(OptionsOpen());
 
     for (int i = 0; i < 2; i++) Tap(Key("Space"));
     EXPECT_TRUE(OptionsOpen()); // where the pad has left it
     Tap(Key("Escape"));
     EXPECT_FALSE(OptionsOpen());
+}
+
+TEST_F(MenuTest, NothingIsPressedBehindTheCurtain) {
+    auto options = Mouse(Find("Safe/Menu/Options"));
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+    int taps = 0;
+    for (; !OptionsOpen() && taps < 20; taps++) Tap(options);
+    EXPECT_GE(taps * 6, 60) << "frames, which the change of scenes takes";
+    EXPECT_TRUE(OptionsOpen());
 }
 
 TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
@@ -157,6 +173,18 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_EQ(EventSystem::Current()->Selection(), World::Find<DeckInfoManager>()->currentOrb());
     press(PadButton::East);
     EXPECT_FALSE(ControllerInspection::CurrentlyInspecting());
+
+    // A finger has gone by the time that the player reads.
+    auto explained = [] { return bool(World::Find<Tooltip>()); };
+    Ref<Object> relic = World::Find<RelicIcon>()->object, orb = World::Find<DeckInfoManager>()->displayOrbs().back();
+    for (auto& asked : {relic, orb}) {
+        Tap(Finger(asked));
+        Frames(40);
+        EXPECT_TRUE(explained()) << asked->name;
+        Tap(Finger(World::FindByName("Player")));
+        Frames(40);
+        EXPECT_FALSE(explained()) << asked->name;
+    }
 
     // The next scene does not stand still because this one was left in a pause.
     Tap(Key("Escape"));

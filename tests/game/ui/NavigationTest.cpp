@@ -71,6 +71,8 @@ TEST_F(NavigationTest, TheDeviceIsTheOneThatIsReallyUsed) {
     Frames(1);
     EXPECT_EQ(device(), InputType::Controller);
     EXPECT_EQ(told, 5);
+    Object::Make("Next scene")->Add<ControllerInputManager>();
+    EXPECT_EQ(device(), InputType::Controller);
 }
 
 TEST_F(NavigationTest, AnActionPressesAButtonOnceForEachPush) {

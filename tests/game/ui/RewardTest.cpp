@@ -251,6 +251,34 @@ TEST_F(Reward, WhatCannotBePaidOrUsedIsRefused) {
     EXPECT_EQ(Health(), 12) << "the last hit points are not for sale";
 }
 
+TEST_F(Reward, ADoublePressCountsOnce) {
+    battle->grantedRelicRarity = RelicRarity::BOSS;
+    battle->grantChallenge = true;
+    MapController::instance->Act = 1;
+    Prepare();
+    Open();
+    auto pressTwice = [this](const std::string& path) {
+        Part(path)->Get<Button>()->Click();
+        Press(path);
+        Play(0.5f);
+    };
+    Press("Table/Main/Things/First");
+    pressTwice("AskOrb/Panel/Buttons/Accept");
+    EXPECT_EQ(DeckManager::DeckSize(), 3);
+    EXPECT_EQ(Gold(), 175);
+    pressTwice("Table/Main/Foot/Onward");
+    EXPECT_EQ(Panel(), "Relics");
+    Skip();
+    Skip(); // where the challenges have one too
+    Play(0.6f);
+    EXPECT_EQ(Step(), "Challenges 3");
+    EXPECT_EQ(Gold(), 225);
+    Press("Table/Challenges/Things/First");
+    pressTwice("AskChallenge/Panel/Buttons/Accept");
+    Play(0.6f);
+    EXPECT_EQ(over, 1);
+}
+
 TEST_F(Reward, BossesLeaveThePlayerHealed) {
     battle->grantedRelicRarity = RelicRarity::BOSS;
     Prepare();
