@@ -198,12 +198,14 @@ void Player::Act() {
     auto reading = World::Find<TutorialWindow>();
     if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
-    if (reading)
+    if (reading) {
+        Show("lesson", 0.4f);
         _hand->UseButton("Done", reading->object) || _hand->UseButton("Next", reading->object);
-    else if (_leaving)
+    } else if (_leaving) {
         Leave();
-    else
+    } else {
         Go();
+    }
 }
 
 void Player::Go() {
