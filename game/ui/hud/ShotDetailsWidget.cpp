@@ -10,6 +10,7 @@ REGISTER(ShotDetailsWidget);
 void ShotDetailsWidget::Enabled() {
     Listen(BattleController::onOrbAttackEnded, &ShotDetailsWidget::OrbAttackEnded);
     Listen(BattleController::OnOrbDiscarded, &ShotDetailsWidget::Close);
+    Listen(BattleController::OnVictory, &ShotDetailsWidget::Close); // the orb that shows the way on has no details
     Listen(DeckInfoManager::onActiveOrbScaleStarted, &ShotDetailsWidget::NewOrb);
     Listen(DeckInfoManager::onActivePersistOrbDrawFinished, &ShotDetailsWidget::SameOrb);
 }
