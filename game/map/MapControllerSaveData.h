@@ -60,6 +60,7 @@ public:
     static constexpr const char* KEY = "CurrentRunStats";
     CurrentRunStatsSaveData() : SaveObjectData(true, DataSerializer::SaveType::RUN) {}
     std::string Name() const override { return KEY; }
+    static std::shared_ptr<RunStats> Restored(); // new ones when none were saved
 
     std::shared_ptr<RunStats::RunStatsSaveData> runStatsSaveData;
 };

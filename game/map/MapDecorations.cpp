@@ -30,7 +30,8 @@ void HoveringPlatform::ShowPhase() {
 
 void HoveringPlatform::Frame() {
     if (_bouncing) return;
-    if (auto view = object->GetInParents<CameraFollowPoint>(); view && !mapGoblin) mapGoblin = view->targetTransform();
+    if (!mapGoblin)
+        if (auto view = object->GetInParents<CameraFollowPoint>()) mapGoblin = view->targetTransform();
     constexpr float Feet = 0.5f, Near = 0.05f; // below the goblin's middle
     if (!_hasBounced && mapGoblin && std::abs(mapGoblin->Position().y - Feet - (_homeYPosition + radius)) < Near)
         return Bounce();

@@ -48,7 +48,6 @@ public:
 
     bool canBeMiniboss() const { return _canBeMiniboss; } // and only then a store
     void SetcanBeMiniboss(bool value) { _canBeMiniboss = value; }
-    RoomState roomStatus() const { return _roomStatus; }
     const std::vector<Ref<MapNode>>& ChildNodes() const { return _childNodes; } // left to right, three at most
     static std::vector<Ref<MapNode>> WaysOn(); // from the node where the run is, none outside a run
     Ref<MapNode> RightChild() const { return _childNodes.empty() ? nullptr : _childNodes.back(); }

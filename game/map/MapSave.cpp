@@ -222,14 +222,15 @@ void MapController::RemoveVisitedScenariosFromPreviousMaps() {
 void MapController::LoadRunStats() {
     auto& run = StaticGameData::CurrentRunStats;
     if (!run) return; // the menu makes it when a run is continued
-    auto record = DataSerializer::Load<CurrentRunStatsSaveData>(CurrentRunStatsSaveData::KEY, SaveType::RUN);
-    if (record && record->runStatsSaveData) {
-        run = std::make_shared<RunStats>(*record->runStatsSaveData);
-    } else {
-        Log::Warning("No runstats save data found for run, creating new one from scratch...");
-        run = std::make_shared<RunStats>();
-    }
+    run = CurrentRunStatsSaveData::Restored();
     run->StartRunTimer();
+}
+
+std::shared_ptr<RunStats> CurrentRunStatsSaveData::Restored() {
+    auto record = std::dynamic_pointer_cast<CurrentRunStatsSaveData>(DataSerializer::Load(KEY, SaveType::RUN));
+    if (record && record->runStatsSaveData) return std::make_shared<RunStats>(*record->runStatsSaveData);
+    Log::Warning("No runstats save data found for run, creating new one from scratch...");
+    return std::make_shared<RunStats>();
 }
 
 Ref<MapData> MapController::GetMapDataByName(const std::string& name, MapDataType type) const {

@@ -68,14 +68,9 @@ void PlayButton::Enabled() {
 
 void PlayButton::FindSavedRun() {
     DataSerializer::LoadFile(SaveType::RUN);
-    auto saved = [](const char* key) { return DataSerializer::Load(key, SaveType::RUN); };
-    _mapControllerSaveData = std::dynamic_pointer_cast<MapControllerSaveData>(saved("MapController"));
-    if (auto stats = std::dynamic_pointer_cast<CurrentRunStatsSaveData>(saved("CurrentRunStats"))) {
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>(*stats->runStatsSaveData);
-    } else {
-        Log::Warning("No runstats save data found for run, creating new one from scratch...");
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
-    }
+    _mapControllerSaveData = std::dynamic_pointer_cast<MapControllerSaveData>(
+        DataSerializer::Load(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY, SaveType::RUN));
+    StaticGameData::CurrentRunStats = CurrentRunStatsSaveData::Restored();
 }
 
 // To the classes and back
