@@ -11,10 +11,8 @@ REGISTER(SetObjSelectedOnEnable, EnsureSelectedOnEnable, SetSelectedButton, Cont
          CallRunSummaryLineParentOnSelection, ScrollOnSelect, ArrowSelection, EventSystemLinker, SelectionEventListener,
          DeselectSelectableIfNotInteractable, SelectableObjectContainer, UpdateButtonNavsOnToggle, EnableChildOnInput);
 
-namespace {
 void Select(const Ref<Object>& selected) {
     if (auto events = EventSystem::Current()) events->Select(selected);
-}
 }
 
 bool IsSelected(const Object& object) {

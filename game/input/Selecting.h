@@ -106,6 +106,7 @@ private:
     Ref<Selectable> _selectable;
 };
 
+void Select(const Ref<Object>& selected); // or nothing
 bool IsSelected(const Object& object);
 
 // A finger that has lifted points at nothing, but what it asked about stays explained until it touches something else.

@@ -2,10 +2,8 @@
 
 #include "engine/text/Localization.h"
 #include "game/deck/DeckManager.h"
-#include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
 #include "game/ui/common/ImageCarousel.h"
-#include "game/ui/hud/TooltipManager.h"
 #include "game/ui/menus/LoadoutEditorOrbItem.h"
 #include "game/ui/menus/LoadoutIcon.h"
 #include "game/ui/menus/LoadoutOrbData.h"
@@ -88,13 +86,4 @@ void LoadoutEditorOrbs::DeleteOrbItem(Ref<LoadoutEditorOrbItem> entry) {
 void LoadoutEditorOrbs::Enabled() {
     Listen(LoadoutEditorOrbItem::OnOrbItemSelected, &LoadoutEditorOrbs::EntrySelected);
     EntrySelected(false);
-}
-
-void LoadoutEditorOrbs::EntrySelected(bool selected) {
-    if (contextButtons) contextButtons->SetActive(selected && !ControllerInputManager::IsPointerBased());
-}
-
-void LoadoutEditorOrbs::Disabled() {
-    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
-    if (contextButtons) contextButtons->SetActive(false);
 }

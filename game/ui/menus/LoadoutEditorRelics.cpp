@@ -2,12 +2,10 @@
 
 #include "engine/text/Localization.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/ui/common/ImageCarousel.h"
-#include "game/ui/hud/TooltipManager.h"
 #include "game/ui/menus/LoadoutEditorRelicItem.h"
 #include "game/ui/menus/LoadoutIcon.h"
 
@@ -88,12 +86,4 @@ void LoadoutEditorRelics::MarkUsed(const Ref<Relic>& relic, bool used) {
 void LoadoutEditorRelics::Enabled() {
     Listen(LoadoutEditorRelicItem::OnRelicItemIsSelected, &LoadoutEditorRelics::EntrySelected);
     EntrySelected(false);
-}
-
-void LoadoutEditorRelics::EntrySelected(bool selected) {
-    if (contextButtons) contextButtons->SetActive(selected && !ControllerInputManager::IsPointerBased());
-}
-
-void LoadoutEditorRelics::Disabled() {
-    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Engine.h"
 #include "game/relics/RelicEffect.h"
+#include "game/ui/menus/LoadoutEditor.h"
 
 class ClassLoadoutData;
 class ImageCarousel;
@@ -11,30 +11,24 @@ class Relic;
 class RelicManager;
 
 // Chooses a run's first relics from all there are, each at most once.
-class LoadoutEditorRelics : public Component {
-    FIELDS(LoadoutEditorRelics, Component, startingRelicsContainer, relicPoolContainer, relicLibraryCarousel,
-           startingRelicsCarousel, relicIcon, relicLoadoutItem, contextButtons)
-    OPERATIONS(&LoadoutEditorRelics::SaveRelicLoadout, &LoadoutEditorRelics::Cancel)
+class LoadoutEditorRelics : public LoadoutEditor {
+    FIELDS(LoadoutEditorRelics, LoadoutEditor, startingRelicsContainer, relicPoolContainer, relicLibraryCarousel,
+           startingRelicsCarousel, relicIcon, relicLoadoutItem)
+    OPERATIONS(&LoadoutEditorRelics::SaveRelicLoadout)
 
 public:
-    using ButtonClicked = Event<>;
-    ButtonClicked OnAcceptButtonClicked, OnCancelButtonClicked;
-
     using List = std::vector<Ref<Relic>>;
     List selectedStartingRelics;
     Ref<Object> startingRelicsContainer, relicPoolContainer;
     Ref<ImageCarousel> relicLibraryCarousel, startingRelicsCarousel;
     Ref<Object> relicIcon, relicLoadoutItem; // templates of what the library shows and of an entry
-    Ref<Object> contextButtons;
 
     void Initialize(Ref<RelicManager> relicManager, const List& startingRelics, Ref<ClassLoadoutData> loadout);
     void SaveRelicLoadout() { OnAcceptButtonClicked(); }
-    void Cancel() { OnCancelButtonClicked(); }
     void AddRelicToLoadout(Ref<Relic> relic);
     void RemoveRelicFromLoadout(Ref<LoadoutEditorRelicItem> entry, Ref<Relic> relic);
 
     void Enabled() override;
-    void Disabled() override;
 
 private:
     // That only its own class begins with.
@@ -46,7 +40,6 @@ private:
     void AddCategory(const List& relics, const std::string& key);
     List WithoutShopRelics(List relics) const;
     void MarkUsed(const Ref<Relic>& relic, bool used);
-    void EntrySelected(bool selected);
 
     Ref<RelicManager> _relicManager;
     OrderedMap<Ref<Relic>, Ref<LoadoutIcon>> _iconDict; // the library's

@@ -1,12 +1,12 @@
 #include "game/ui/menus/LoadoutManager.h"
 
 #include "engine/interface/Canvas.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/motion/Tween.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/SeedInputPopup.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/input/Selecting.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/ui/common/ImageCarousel.h"
@@ -195,5 +195,5 @@ void LoadoutManager::CloseEditor(Object& editor) {
     editor.SetActive(false);
     ShowLoadout();
     loadoutBasePanel->SetActive(true);
-    if (auto events = EventSystem::Current()) events->Select(editOrbsButton);
+    Select(editOrbsButton);
 }

@@ -13,6 +13,7 @@
 #include "game/foundation/SaveManager.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 #include "game/map/MapControllerSaveData.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/TextEffects.h"
@@ -27,9 +28,6 @@ using SaveType = DataSerializer::SaveType;
 namespace {
 PersistentPlayerData& Profile() { return PersistentPlayerData::Instance(); }
 Ref<Object> MainCamera() { return Camera::Main()->object; }
-void Select(const Ref<Object>& selected) {
-    if (auto events = EventSystem::Current()) events->Select(selected);
-}
 }
 
 void PlayButton::Created() {

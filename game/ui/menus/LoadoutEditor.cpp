@@ -1,0 +1,13 @@
+#include "game/ui/menus/LoadoutEditor.h"
+
+#include "game/input/ControllerInputManager.h"
+#include "game/ui/hud/TooltipManager.h"
+
+void LoadoutEditor::EntrySelected(bool selected) {
+    if (contextButtons) contextButtons->SetActive(selected && !ControllerInputManager::IsPointerBased());
+}
+
+void LoadoutEditor::Disabled() {
+    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
+    EntrySelected(false);
+}
