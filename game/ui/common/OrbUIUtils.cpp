@@ -2,7 +2,11 @@
 
 #include "engine/graphics/Sprite.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/attacks/Attack.h"
+#include "game/deck/DeckManager.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
 
 OrbUIUtils::OrbVisuals OrbUIUtils::GetOrbVisuals(const Ref<Object>& orb) {
     auto ball = orb->Get<PachinkoBall>();
@@ -12,3 +16,7 @@ OrbUIUtils::OrbVisuals OrbUIUtils::GetOrbVisuals(const Ref<Object>& orb) {
 }
 
 Vec2 OrbUIUtils::GetSpritePivotPointRelative(const Sprite& sprite) { return sprite.pivot; }
+
+void OrbUIUtils::PrepareToShow(const Ref<Attack>& attack) {
+    attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
+}

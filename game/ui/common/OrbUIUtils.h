@@ -3,6 +3,8 @@
 #include "engine/Engine.h"
 #include "engine/view/SpriteValue.h"
 
+class Attack;
+
 // How an orb looks in the interface.
 struct OrbUIUtils {
     struct OrbVisuals {
@@ -13,4 +15,5 @@ struct OrbUIUtils {
     };
     static OrbVisuals GetOrbVisuals(const Ref<Object>& orb); // a template
     static Vec2 GetSpritePivotPointRelative(const Sprite& sprite);
+    static void PrepareToShow(const Ref<Attack>& attack); // with texts and damage as the run's rules have them
 };

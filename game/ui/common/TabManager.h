@@ -23,7 +23,6 @@ public:
 
     void SwapTab(int index);
     void SwapTab(const Tab& tab) { SwapTab(int(&tab - tabs.data())); }
-    int SelectedTab() const { return _selectedTabIndex; }
     static Ref<Object> FindFirstSelectableInChildren(const Ref<Object>& parent);
 
     void Created() override;

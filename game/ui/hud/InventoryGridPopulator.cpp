@@ -6,8 +6,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/orb/OrbMarkers.h"
-#include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/OrbInfoWidget.h"
 #include "game/ui/hud/UpgradeOption.h"
 
@@ -34,7 +33,7 @@ bool InventoryGridPopulator::Shows(const Ref<Object>& orb) const {
 
 Ref<Object> InventoryGridPopulator::MakeCard(const Ref<Object>& orb, int index) {
     auto attack = orb->Get<Attack>();
-    attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
+    OrbUIUtils::PrepareToShow(attack);
     auto card = upgradeOptionPrefab->Copy(object);
     auto option = card->Get<UpgradeOption>();
     option->SetSpecifiedOrb(orb);

@@ -8,7 +8,7 @@
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/OrbInfoWidget.h"
 
 REGISTER(PopulateSuggestionOrbs);
@@ -32,7 +32,7 @@ void PopulateSuggestionOrbs::GenerateAddableOrbs(const std::shared_ptr<SeededBat
     for (size_t i = 0; i < addOrbButtons.size(); i++) addOrbButtons[i]->object->SetActive(i < shown);
     for (size_t i = 0; i < shown; i++) {
         auto attack = offers[i]->Get<Attack>();
-        attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
+        OrbUIUtils::PrepareToShow(attack);
         addOrbButtons[i]->SetSpecifiedOrb(offers[i]);
         addOrbButtons[i]->upgradeType = UpgradeOption::UpgradeType::INSPECT_NEW_ORB;
         if (auto texts = addOrbButtons[i]->Get<OrbInfoWidget>()) texts->Initialize(attack);

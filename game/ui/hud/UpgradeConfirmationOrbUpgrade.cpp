@@ -2,10 +2,8 @@
 
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
-#include "game/deck/DeckManager.h"
 #include "game/orb/UnlimitedUpgrades.h"
-#include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/Tooltip.h"
 
 REGISTER(UpgradeConfirmationOrbUpgrade, UpgradeConfirmationTooltip);
@@ -84,7 +82,7 @@ void UpgradeConfirmationOrbUpgrade::ShowAvailableUpgrade() {
     auto comparison = _startingLevel > 0 ? own : nullptr;
     for (auto& [level, attack] : _orbInfo.orderedOrbUpgradesList) {
         if (level >= int(tooltips.size())) break;
-        attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
+        OrbUIUtils::PrepareToShow(attack);
         attack->ApplyUniqueBuffToUpgrades(own);
         tooltips[size_t(level)]->Init(attack, comparison);
         tooltips[size_t(level)]->SetGrayedOut(level > _startingLevel);

@@ -3,11 +3,10 @@
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
-#include "game/deck/DeckManager.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/OrbUIUtils.h"
 
 REGISTER(UpgradeDetailsManager);
 
@@ -16,7 +15,7 @@ static std::string DeckSizeHealText() { return NumberText(RelicManager::GetDeckS
 
 static void Prepare(const Ref<Attack>& attack) {
     attack->ClearBattleParameters();
-    attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
+    OrbUIUtils::PrepareToShow(attack);
 }
 
 static int DamageOf(const Ref<Attack>& attack, bool critical) {
