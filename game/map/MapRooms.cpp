@@ -103,9 +103,9 @@ Ref<MapDataBattle> MapController::CheckAndUpdateSeededBattle(Ref<MapDataBattle> 
 
 MapController::Choice MapController::GetRandomScenario(const Ref<MapNode>& node,
                                                        const std::shared_ptr<SeededUnknownNodeData>& seeded) {
-    constexpr float TreasureChance = 0.05f;
+    constexpr float TreasureChance = SeededUnknownNodeData::TreasureChance;
     float eliteChance = node->canBeMiniboss() ? Content::Only<RiredavurManager>()->GetUnknownMapEliteChance() : 0;
-    float eventChance = 0.56f - 0.5f * eliteChance;
+    float eventChance = SeededUnknownNodeData::EventChance(eliteChance);
     float roll = seeded ? seeded->typeRoll : Random.Value();
     auto with = [&](Choice choice, const auto& data) {
         if (seeded) choice.seeded = (*seeded).*data;

@@ -55,7 +55,7 @@ void SeededUnknownNodeData::LoadSaveData(const SeededMapNodeSaveData& data, cons
 }
 
 void SeededUnknownNodeData::PrintSeededData() const {
-    constexpr float treasure = 0.05f, elite = RiredavurManager::ELITE_BATTLE_CHANCE, text = 0.56f - 0.5f * elite;
+    constexpr float elite = RiredavurManager::ELITE_BATTLE_CHANCE, event = EventChance(elite);
     Log::Info("\n- SeededUnknownNodeData -");
     Print("typeRoll", typeRoll);
     Print("mimicChanceRoll", mimicChallengeChanceRoll);
@@ -63,11 +63,11 @@ void SeededUnknownNodeData::PrintSeededData() const {
     auto print = [](const auto& part) {
         if (part) part->PrintSeededData();
     };
-    if (typeRoll < treasure) {
+    if (typeRoll < TreasureChance) {
         print(treasureData);
-    } else if (typeRoll < text + treasure) {
+    } else if (typeRoll < event + TreasureChance) {
         print(textScenerioData);
-    } else if (typeRoll < elite + text + treasure) {
+    } else if (typeRoll < elite + event + TreasureChance) {
         Log::Info("Miniboss battle");
         print(minibossData);
     } else {

@@ -11,6 +11,10 @@ class SeededTreasureNodeData;
 // For a node that can turn out to be anything: one pre-roll for each.
 class SeededUnknownNodeData : public SeededMapNodeData {
 public:
+    // What the type roll stands for, in this order: a treasure, an event, an elite, else a battle.
+    static constexpr float TreasureChance = 0.05f;
+    static constexpr float EventChance(float eliteChance) { return 0.56f - 0.5f * eliteChance; }
+
     explicit SeededUnknownNodeData(bool generateTextData = true) : generateTextData(generateTextData) {}
 
     float typeRoll = 0;                 // what it turns out to be
