@@ -1,6 +1,7 @@
 #include "game/battle/StatusEffect.h"
 
 #include "game/foundation/ListExtensions.h"
+
 namespace {
 
 bool IsOneOf(StatusEffectType type, std::initializer_list<StatusEffectType> kinds) { return Contains(kinds, type); }

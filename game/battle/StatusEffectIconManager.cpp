@@ -1,11 +1,11 @@
 #include "game/battle/StatusEffectIconManager.h"
 
 #include "engine/interface/Canvas.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/text/Numbers.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/StatusEffectData.h"
 #include "game/enemies/Enemy.h"
+#include "game/input/Selecting.h"
 #include "game/ui/hud/FloatingText.h"
 
 REGISTER(StatusEffectIconManager);
@@ -87,7 +87,6 @@ void StatusEffectIconManager::ShowFloatingEffectText(StatusEffectType kind, int 
 // An enemy's icons come in front of its neighbours' while one of them is looked at.
 void StatusEffectIconManager::Late() {
     if (isOnPlayer || !_canvas) return;
-    auto events = EventSystem::Current();
-    auto selected = events ? events->Selection() : nullptr;
+    Ref selected = CurrentSelection();
     _canvas->sortingOrder = selected && selected->IsInside(*horizontalContainer) ? 4 : 3;
 }

@@ -12,6 +12,7 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/GameBlockingWindow.h"
+#include "game/input/Selecting.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/ChallengeUI.h"
@@ -21,15 +22,6 @@
 #include "game/ui/hud/RelicUI.h"
 
 REGISTER(ControllerInspection);
-
-namespace {
-
-Ref<Object> Selection() {
-    auto events = EventSystem::Current();
-    return events ? events->Selection() : nullptr;
-}
-
-}
 
 void ControllerInspection::Enabled() {
     Listen(World::OnSceneLoaded, &ControllerInspection::SceneLoaded);
@@ -103,7 +95,7 @@ void ControllerInspection::Frame() {
 // Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
 void ControllerInspection::WatchSelection() {
     if (ControllerInputManager::IsPointerBased()) return; // a press selects whatever it asks about
-    Ref selected = Selection();
+    Ref selected = CurrentSelection();
     bool inspectable = IsIn(_currentState, selected);
     if (selected && !inspectable) _lastSelectedElsewhere = selected;
     if (inspectable == CurrentlyInspecting())
@@ -133,7 +125,7 @@ bool ControllerInspection::IsIn(State state, const Ref<Object>& selected) const 
 
 void ControllerInspection::Cycle() {
     FindBattle();
-    Ref before = Selection();
+    Ref before = CurrentSelection();
     bool begins = !CurrentlyInspecting();
     Ref<Object> first;
     do {

@@ -1,6 +1,7 @@
 #include "game/input/RelicButtonHandleInput.h"
 
 #include "engine/interface/EventSystem.h"
+#include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/hud/TooltipManager.h"
@@ -11,7 +12,7 @@ void RelicButtonHandleInput::StartFixAlignmentRoutine() { StartRoutine(FixAlignm
 
 Routine RelicButtonHandleInput::FixAlignment() {
     co_await EndOfFrame();
-    if (EventSystem::Current() && EventSystem::Current()->Selection() == object) Highlight(_hovering);
+    if (IsSelected(*object)) Highlight(_hovering);
 }
 
 void RelicButtonHandleInput::PointerEntered(const PointerEvent&) {

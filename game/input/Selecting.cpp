@@ -15,10 +15,12 @@ void Select(const Ref<Object>& selected) {
     if (auto events = EventSystem::Current()) events->Select(selected);
 }
 
-bool IsSelected(const Object& object) {
+Ref<Object> CurrentSelection() {
     auto events = EventSystem::Current();
-    return events && events->Selection() == &object;
+    return events ? events->Selection() : nullptr;
 }
+
+bool IsSelected(const Object& object) { return CurrentSelection() == &object; }
 
 bool IsTapped(const Object& object) {
     return ControllerInputManager::primaryInputType() == InputType::Touch && IsSelected(object);

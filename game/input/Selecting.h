@@ -107,6 +107,7 @@ private:
 };
 
 void Select(const Ref<Object>& selected); // or nothing
+Ref<Object> CurrentSelection();           // none as well where nothing can be selected
 bool IsSelected(const Object& object);
 
 // A finger that has lifted points at nothing, but what it asked about stays explained until it touches something else.

@@ -1,13 +1,12 @@
 #include "game/input/SelectionScrolling.h"
 
-#include "engine/interface/EventSystem.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 
 REGISTER(EnsureGridItemIsVisible, ScrollBarContentScroller);
 
 Ref<Rectangle> SelectionBelow::New(const Object& parent) {
-    auto events = EventSystem::Current();
-    Ref selected = events ? events->Selection() : nullptr;
+    Ref selected = CurrentSelection();
     bool changed = std::exchange(_last, selected) != selected;
     if (!changed || !selected || selected == &parent || !selected->IsInside(parent)) return nullptr;
     return ControllerInputManager::IsPointerBased() ? nullptr : selected->Get<Rectangle>();

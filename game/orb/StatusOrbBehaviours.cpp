@@ -23,9 +23,8 @@ void GrantStatusOnPegHits::PegHit(Ref<Peg> peg, Ref<PachinkoBall>) {
     auto player = World::Find<PlayerStatusEffectController>();
     if (!player) return;
     // What is shown foresees what the player's relics make of it.
-    auto relics = Relics();
-    int shown = statusToAdd.Intensity + (relics->AttemptUseRelic(RelicEffect::INCREASE_POSITIVE_STATUS) ? 1 : 0);
-    if (relics->RelicEffectActive(RelicEffect::DOUBLE_STATUS_EFFECTS)) shown *= 2;
+    int shown = statusToAdd.Intensity + (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS) ? 1 : 0);
+    if (RelicActive(RelicEffect::DOUBLE_STATUS_EFFECTS)) shown *= 2;
     OnPegHitStatusEffectApplied(peg, statusToAdd.EffectType, shown);
     player->ApplyStatusEffect(statusToAdd, StatusEffectSource::PLAYER);
 }

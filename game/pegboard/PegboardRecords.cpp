@@ -18,6 +18,8 @@
 #include "game/pegboard/RandomPegField.h"
 #include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
 
+#include <tuple>
+
 using Parser = PegboardParser;
 REGISTER(PegboardParser::RegularPegData, PegboardParser::LongPegData, PegboardParser::SlimeOnlyPegData,
          PegboardParser::BombData, PegboardParser::IndestructiblePegData, PegboardParser::BouncerPegData,
@@ -60,14 +62,30 @@ Ref<T> AddTo(const Ref<Object>& object, bool enabled) {
     return added;
 }
 
+// Settings that a part and its record both have: they go from the one to the other and back.
+
+auto RegularPegSettings(auto& peg) {
+    return std::tie(peg.pegType, peg.slimeType, peg.specialPegBlocker, peg.coinBlocker, peg.numCoinOverride,
+                    peg.canBeDull);
+}
+
+auto FlickeringPegSettings(auto& peg) {
+    return std::tie(peg.initialDelay, peg.randomizeInitialDelay, peg.minDelay, peg.maxDelay, peg.minDelayWhenInvisible,
+                    peg.maxDelayWhenInvisible, peg.useDifferentMinAndMaxForInvisible, peg.fadeTime, peg.fromInvis);
+}
+
+auto RandomPegFieldSettings(auto& field) {
+    return std::tie(field.pegTypeSpawnRatio, field.spawnObjectRadius, field.samplesBeforeRejection, field.moveEveryTurn,
+                    field.moveObjectsRetrySampleBoost, field.moveTransformTime);
+}
+
 }
 
 // Pegs
 
 Parser::RegularPegData::RegularPegData(const RegularPeg& peg)
-    : Component(ComponentType::RegularPeg), pegType(peg.pegType), slimeType(peg.slimeType),
-      specialPegBlocker(peg.specialPegBlocker), coinBlocker(peg.coinBlocker), numCoinOverride(peg.numCoinOverride),
-      canBeDull(peg.canBeDull), isFakePeg(peg.Get<FakePeg>()) {
+    : Component(ComponentType::RegularPeg), isFakePeg(peg.Get<FakePeg>()) {
+    RegularPegSettings(*this) = RegularPegSettings(peg);
     if (auto renderer = peg.Get<SpriteRenderer>()) color = renderer->color;
 }
 
@@ -80,12 +98,7 @@ Ref<Object> Parser::RegularPegData::CreateInstance(const TransformData& node, Re
     auto made = Instantiate(name, node, parent);
     auto peg = made->Get<RegularPeg>();
     if (!peg) return made;
-    peg->pegType = pegType;
-    peg->slimeType = slimeType;
-    peg->numCoinOverride = numCoinOverride;
-    peg->specialPegBlocker = specialPegBlocker;
-    peg->coinBlocker = coinBlocker;
-    peg->canBeDull = canBeDull;
+    RegularPegSettings(*peg) = RegularPegSettings(*this);
     auto renderer = made->Get<SpriteRenderer>();
     if (renderer) renderer->color = color;
     if (renderer && pegType == Peg::PegType::CRYSTAL) renderer->sprite = peg->crystalPegSprite();
@@ -270,24 +283,12 @@ Ref<Object> Parser::PegLayoutHolderData::CreateInstance(const TransformData&, Re
 
 // Parts with settings
 
-Parser::FlickeringPegData::FlickeringPegData(const FlickeringPeg& peg)
-    : Component(ComponentType::FlickeringPeg), initialDelay(peg.initialDelay),
-      randomizeInitialDelay(peg.randomizeInitialDelay), minDelay(peg.minDelay), maxDelay(peg.maxDelay),
-      minDelayWhenInvisible(peg.minDelayWhenInvisible), maxDelayWhenInvisible(peg.maxDelayWhenInvisible),
-      useDifferentMinAndMaxForInvisible(peg.useDifferentMinAndMaxForInvisible), fadeTime(peg.fadeTime),
-      fromInvis(peg.fromInvis) {}
+Parser::FlickeringPegData::FlickeringPegData(const FlickeringPeg& peg) : Component(ComponentType::FlickeringPeg) {
+    FlickeringPegSettings(*this) = FlickeringPegSettings(peg);
+}
 
 Ref<Object> Parser::FlickeringPegData::CreateInstance(const TransformData&, Ref<Object> parent) {
-    auto peg = AddTo<FlickeringPeg>(parent, enabled);
-    peg->initialDelay = initialDelay;
-    peg->randomizeInitialDelay = randomizeInitialDelay;
-    peg->minDelay = minDelay;
-    peg->maxDelay = maxDelay;
-    peg->minDelayWhenInvisible = minDelayWhenInvisible;
-    peg->maxDelayWhenInvisible = maxDelayWhenInvisible;
-    peg->useDifferentMinAndMaxForInvisible = useDifferentMinAndMaxForInvisible;
-    peg->fadeTime = fadeTime;
-    peg->fromInvis = fromInvis;
+    FlickeringPegSettings(*AddTo<FlickeringPeg>(parent, enabled)) = FlickeringPegSettings(*this);
     return parent;
 }
 
@@ -414,21 +415,14 @@ void Parser::PegLayoutAlternatorData::DoPostProcessAction(Ref<Object> root) {
     }
 }
 
-Parser::RandomPegFieldData::RandomPegFieldData(const RandomPegField& field)
-    : pegPrefabs(NamesOf(field.pegPrefabs)), pegTypeSpawnRatio(field.pegTypeSpawnRatio),
-      spawnObjectRadius(field.spawnObjectRadius), samplesBeforeRejection(field.samplesBeforeRejection),
-      moveEveryTurn(field.moveEveryTurn), moveObjectsRetrySampleBoost(field.moveObjectsRetrySampleBoost),
-      moveTransformTime(field.moveTransformTime) {}
+Parser::RandomPegFieldData::RandomPegFieldData(const RandomPegField& field) : pegPrefabs(NamesOf(field.pegPrefabs)) {
+    RandomPegFieldSettings(*this) = RandomPegFieldSettings(field);
+}
 
 Ref<Object> Parser::RandomPegFieldData::CreateInstance(const TransformData&, Ref<Object> parent) {
     auto field = AddTo<RandomPegField>(parent, enabled);
     field->pegPrefabs = TemplatesOf(pegPrefabs);
-    field->pegTypeSpawnRatio = pegTypeSpawnRatio;
-    field->spawnObjectRadius = spawnObjectRadius;
-    field->samplesBeforeRejection = samplesBeforeRejection;
-    field->moveEveryTurn = moveEveryTurn;
-    field->moveObjectsRetrySampleBoost = moveObjectsRetrySampleBoost;
-    field->moveTransformTime = moveTransformTime;
+    RandomPegFieldSettings(*field) = RandomPegFieldSettings(*this);
     parent->Add<SpriteRenderer>()->sprite = Sprites::Find("Square"); // as large as the field
     return parent;
 }

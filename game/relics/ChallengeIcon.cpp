@@ -71,7 +71,7 @@ void ChallengeIcon::FadeTo(float alpha) {
 
 Routine ChallengeButtonHandleInput::FixAlignment() {
     co_await EndOfFrame();
-    if (EventSystem::Current()->Selection() == object) Highlight(!_hovering);
+    if (IsSelected(*object)) Highlight(!_hovering);
 }
 
 void ChallengeButtonHandleInput::Highlight(bool followMouse) {

@@ -1,8 +1,8 @@
 #include "game/settings/ActionButtonTrigger.h"
 
 #include "engine/input/Input.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
+#include "game/input/Selecting.h"
 
 REGISTER(ActionButtonTrigger, OverrideButtonMapWhenSelected);
 
@@ -11,10 +11,7 @@ void ActionButtonTrigger::Frame() {
     if (pressed && !(skipIfBeingClickedBySubmit && IsBeingClickedBySubmit())) Get<Button>()->Click();
 }
 
-bool ActionButtonTrigger::IsBeingClickedBySubmit() const {
-    auto events = EventSystem::Current();
-    return events && events->Selection() == object && Input::Pressed("UISubmit");
-}
+bool ActionButtonTrigger::IsBeingClickedBySubmit() const { return IsSelected(*object) && Input::Pressed("UISubmit"); }
 
 void OverrideButtonMapWhenSelected::Enabled() {
     if (!_selectable) _selectable = Get<Selectable>();
@@ -22,8 +19,7 @@ void OverrideButtonMapWhenSelected::Enabled() {
 }
 
 void OverrideButtonMapWhenSelected::Frame() {
-    auto events = EventSystem::Current();
-    bool selected = events && events->Selection() == _selectable->object;
+    bool selected = IsSelected(*_selectable->object);
     if (selected != _overrides) Override(selected);
 }
 

@@ -1,34 +1,21 @@
 #include "game/settings/CarouselOptions.h"
 
 #include "engine/input/Input.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 #include "game/settings/SettingsManager.h"
 
 REGISTER(CarouselOptions, CarouselOptionsBoolean, CarouselOptionsInt, CarouselOptionsFloat, LanguageSelect);
 
-namespace {
-
-constexpr int StepNote = 2;
-
-bool IsSelected(const Component& component) {
-    auto events = EventSystem::Current();
-    return events && events->Selection() == component.object;
-}
-
-}
-
-float AxisStep::Axis() {
-    float axis = Input::Axis("Horizontal");
-    return axis != 0 ? axis : Input::Axis("UIHorizontal");
-}
+static constexpr int StepNote = 2;
 
 int AxisStep::Take() {
-    float axis = Axis();
+    float axis = Input::Axis("Horizontal");
+    if (axis == 0) axis = Input::Axis("UIHorizontal");
     bool held = std::exchange(_pushed, axis != 0);
     return held || axis == 0 ? 0 : (axis < 0 ? -1 : 1);
 }
@@ -40,7 +27,7 @@ void CarouselOptions::Enabled() {
 }
 
 void CarouselOptions::Frame() {
-    if (!IsSelected(*this) || ControllerInputManager::IsPointerBased()) return;
+    if (!IsSelected(*object) || ControllerInputManager::IsPointerBased()) return;
     if (int step = _axis.Take()) Step(step);
 }
 
@@ -105,6 +92,6 @@ void LanguageSelect::Step(int by) {
 
 void LanguageSelect::Frame() {
     float axis = Input::Axis("UIHorizontal");
-    bool pushed = IsSelected(*this) && std::abs(axis) > 0.05f;
+    bool pushed = IsSelected(*object) && std::abs(axis) > 0.05f;
     if (!std::exchange(_inputLock, pushed) && pushed) Step(axis > 0 ? 1 : -1);
 }

@@ -17,7 +17,6 @@ struct CarouselTextItem {
 class AxisStep {
 public:
     int Take();
-    static float Axis(); // what moves the choices and sliders of options
 
 private:
     bool _pushed = false;
