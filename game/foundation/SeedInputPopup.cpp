@@ -1,13 +1,13 @@
 #include "game/foundation/SeedInputPopup.h"
 
 #include "engine/input/Input.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/platform/Platform.h"
 #include "engine/text/Localization.h"
 #include "game/foundation/SeedUtils.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 
 REGISTER(SeedSymbolPicker, SeedInputPopup);
 
@@ -27,8 +27,7 @@ void SeedSymbolPicker::DecrementSymbol() {
 
 void SeedSymbolPicker::Frame() {
     constexpr float deadZone = 0.05f;
-    auto events = EventSystem::Current();
-    bool selected = events && events->Selection() == object;
+    bool selected = IsSelected(*object);
     if (selectedIndicator) selectedIndicator->SetActive(selected && !ControllerInputManager::IsPointerBased());
     float tilt = Input::Axis("UIVertical");
     bool turned = selected && std::abs(tilt) > deadZone;

@@ -5,6 +5,7 @@
 #include "engine/interface/EventSystem.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 #include "game/ui/common/PauseMenu.h"
 
 REGISTER(ControllerMenuHookup, EnsureButtonSelectable, SubMenuControllerConnection);
@@ -60,7 +61,7 @@ void SubMenuControllerConnection::Enabled() {
 void SubMenuControllerConnection::Disabled() {
     object->SetActive(false); // closed for good, also when only what it lies on has gone
     ShowPrevious(true);
-    if (auto events = EventSystem::Current()) events->Select(nullptr);
+    Select(nullptr);
     ControllerMenuHookup::Choose(setActiveOnReturn, forceFirstSelectionOnMouseInput);
 }
 

@@ -1,6 +1,7 @@
 #include "game/map/MapPreviewOpenClose.h"
 
 #include "engine/interface/EventSystem.h"
+#include "game/input/Selecting.h"
 
 REGISTER(MapPreviewOpenClose);
 
@@ -34,7 +35,7 @@ void MapPreviewOpenClose::Close() {
 Routine MapPreviewOpenClose::FinishClosing() {
     co_await EndOfFrame();
     wasOpenThisFrame = false;
-    if (auto events = EventSystem::Current(); events && _previouslySelected) events->Select(_previouslySelected);
+    if (_previouslySelected) Select(_previouslySelected);
 }
 
 void MapPreviewOpenClose::CloseMapUI() {

@@ -1,12 +1,12 @@
 #include "game/settings/OptionsMenu.h"
 
 #include "engine/input/Input.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/foundation/KobbinSceneLoader.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 
@@ -52,7 +52,7 @@ void OptionsMenu::Enabled() {
     if (modalPanel) modalPanel->ClosePanel();
     if (ResolutionOptions) ResolutionOptions->SetActive(false);
     if (HoverManager) HoverManager->SetHover(false);
-    if (auto events = EventSystem::Current()) events->Select(firstSelectable);
+    Select(firstSelectable);
     _sample.Rest(SfxTest);
 }
 
@@ -132,7 +132,7 @@ void OptionsMenu::SetButtonsActive(bool active) {
 
 void OptionsMenu::AskDeleteSaveData() {
     SetButtonsActive(false);
-    if (auto events = EventSystem::Current()) events->Select(nullptr);
+    Select(nullptr);
     modalPanel->Choice(
         Localization::Text("Menu/delete_save_confirm"),
         [this] {
@@ -147,6 +147,5 @@ void OptionsMenu::AskDeleteSaveData() {
 Routine OptionsMenu::AfterDeclining() {
     co_await RealSeconds{0.1f};
     SetButtonsActive(true);
-    if (auto events = EventSystem::Current(); events && deleteButtonSelectable)
-        events->Select(deleteButtonSelectable->object);
+    if (deleteButtonSelectable) Select(deleteButtonSelectable->object);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/EventSystem.h"
+#include "game/input/Selecting.h"
 #include "game/input/SelectionScrolling.h"
 
 REGISTER(AutoScroll, AutoScrollRect, ScrollbarSlider, ScrollbarResetSizeOnChange);
@@ -52,8 +53,7 @@ Routine AutoScroll::Finish() {
 }
 
 void AutoScrollRect::Frame() {
-    auto events = EventSystem::Current();
-    Ref selected = events ? events->Selection() : nullptr;
+    auto selected = CurrentSelection();
     Ref<Rectangle> content = m_templateScrollRect->content;
     if (!selected || selected == _lastSelected || selected->Parent() != content->object) return;
     _lastSelected = selected;

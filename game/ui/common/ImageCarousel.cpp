@@ -1,7 +1,6 @@
 #include "game/ui/common/ImageCarousel.h"
 
 #include "engine/input/Input.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/text/Numbers.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
@@ -9,10 +8,6 @@
 REGISTER(ImageCarousel);
 
 namespace {
-Ref<Object> Selection() {
-    auto events = EventSystem::Current();
-    return events ? events->Selection() : nullptr;
-}
 bool Is(const Ref<Object>& selection, const Ref<Selectable>& selectable) {
     return selection && selectable && selection == selectable->object;
 }
@@ -144,7 +139,7 @@ void ImageCarousel::ResolveArrowState() {
 
 void ImageCarousel::TurnTo(int page) {
     if (page < 0 || page >= _maxPages) return;
-    if (auto events = EventSystem::Current()) events->Select(nullptr);
+    Select(nullptr);
     ShowPage(page);
     SelectFirstVisibleObject(true);
 }
@@ -203,7 +198,7 @@ void ImageCarousel::BuildNavigationPreprocessedPages() {
 
 bool ImageCarousel::HasFocus() const {
     if (carouselIsNeverSelectable) return true;
-    auto selection = Selection();
+    auto selection = CurrentSelection();
     return selection && (selection == selectableParentEntity ||
                          std::ranges::any_of(_selectables, [&](auto& one) { return Is(selection, one); }));
 }
@@ -214,7 +209,7 @@ void ImageCarousel::ShowPrompts(bool shown) {
 }
 
 void ImageCarousel::InputTypeChanged() {
-    auto selection = Selection();
+    auto selection = CurrentSelection();
     ShowPrompts(!ControllerInputManager::IsPointerBased() && selection && selection == selectableParentEntity);
 }
 
@@ -231,7 +226,7 @@ void ImageCarousel::Frame() {
 
 // A player without a pointer turns the page by walking onto an arrow.
 void ImageCarousel::FollowSelectedArrow() {
-    auto selection = Selection();
+    auto selection = CurrentSelection();
     if (Is(selection, upArrow)) {
         ShowPreviousPage();
         SelectElement(objectsPerPage * (currentPage + 1) - 1);

@@ -1,13 +1,13 @@
 #include "game/ui/common/ModalPanel.h"
 
 #include "engine/interface/Canvas.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Toggle.h"
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
 #include "game/foundation/SaveManager.h"
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 
 REGISTER(ModalPanel);
 
@@ -61,7 +61,7 @@ void ModalPanel::Notify(const std::string& text) {
         SaveCheckmarkState();
     }));
     _answers = std::move(answers);
-    if (auto events = EventSystem::Current()) events->Select(_okayButton->object);
+    Select(_okayButton->object);
 }
 
 void ModalPanel::NotifyWithDismiss(const std::string& text, const std::string& dismissKey) {

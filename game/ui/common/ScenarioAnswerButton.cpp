@@ -1,8 +1,8 @@
 #include "game/ui/common/ScenarioAnswerButton.h"
 
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/Selecting.h"
 
 REGISTER(ScenarioAnswerButton);
 
@@ -13,8 +13,7 @@ void ScenarioAnswerButton::Enabled() {
 
 void ScenarioAnswerButton::InputTypeChanged() {
     bool byPointer = ControllerInputManager::IsPointerBased();
-    auto events = EventSystem::Current();
-    if (!byPointer && events && events->Selection() == object) controllerButtonImage->SetEnabled(true);
+    if (!byPointer && IsSelected(*object)) controllerButtonImage->SetEnabled(true);
     pointerImage->SetEnabled(byPointer);
 }
 
