@@ -2,6 +2,7 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/MovingPegs.h"
+#include "game/pegboard/Peg.h"
 #include "game/relics/RelicManager.h"
 
 bool MeasureRealAimLine() {

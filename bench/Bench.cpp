@@ -1,6 +1,7 @@
 #include "bench/Bench.h"
 
 #include "engine/core/Layers.h"
+#include "game/pegboard/Peg.h"
 
 // How much the engine costs, as shares of what each thing may cost, so that the numbers mean the same on any machine.
 

@@ -1,4 +1,5 @@
 #include "engine/core/ContentFolder.h"
+#include "game/pegboard/Peg.h"
 #include "game/pegboard/PegboardParser.h"
 
 #include <fstream>

@@ -23,7 +23,7 @@ bool ShotBehavior::isOverflowShot() const {
 }
 
 bool ShotBehavior::RelicUsed(RelicEffect effect) const {
-    return _relicManager && _relicManager->AttemptUseRelic(effect);
+    return ::RelicFires(effect);
 }
 
 // Getting ready

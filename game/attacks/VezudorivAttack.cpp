@@ -5,6 +5,7 @@
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
+#include "game/pegboard/Peg.h"
 
 #include <bit>
 

@@ -4,6 +4,7 @@
 #include "game/audio/PegSfx.h"
 #include "game/battle/BattleController.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Peg.h"
 #include "game/pegboard/PegOverlays.h"
 
 REGISTER(PegAudioManager);

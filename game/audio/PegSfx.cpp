@@ -2,6 +2,7 @@
 
 #include "game/audio/EnemySfx.h"
 #include "game/audio/PlayerSfx.h"
+#include "game/pegboard/Peg.h"
 
 REGISTER(PegSfx, PegSlimeSfx, EnemySfx, PlayerSfx);
 

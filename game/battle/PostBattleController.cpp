@@ -14,6 +14,7 @@
 #include "game/map/MapNode.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Peg.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"

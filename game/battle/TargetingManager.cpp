@@ -6,6 +6,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Peg.h"
 #include "game/relics/RelicManager.h"
 
 REGISTER(TargetingManager);

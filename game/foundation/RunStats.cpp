@@ -7,6 +7,7 @@
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
+#include "game/pegboard/Peg.h"
 
 #include <random>
 

@@ -6,6 +6,7 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Peg.h"
 
 REGISTER(AddCoinsToHitPegs, MultiplyCoinsOnHitPegs, ConvertPegsToGold, CoinsContributeToDamage);
 

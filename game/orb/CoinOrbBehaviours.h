@@ -4,6 +4,7 @@
 
 class Attack;
 class DontPopSpecialPegsOnHit;
+class Peg;
 class TargetingManager;
 
 // Puts a coin on every n-th peg that it hits.

@@ -3,6 +3,7 @@
 #include "game/battle/BattleController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PierceBehaviors.h"
+#include "game/pegboard/Peg.h"
 
 REGISTER(ActivateCritOnPegHits, ChangeSpriteOnCrit, MorbidPachinkoBehaviour);
 

@@ -3,6 +3,8 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/orb/OrbBehaviour.h"
 
+class Peg;
+
 // Makes the shot critical after every n-th regular peg.
 class ActivateCritOnPegHits : public PegHitBehaviour {
     FIELDS(ActivateCritOnPegHits, PegHitBehaviour, critOnFirstHit, hitsUntilCrit, critLimit)

@@ -6,6 +6,7 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Peg.h"
 #include "game/relics/RelicManager.h"
 
 REGISTER(SnowballDmgAndSize, UnlimitedUpgrades);

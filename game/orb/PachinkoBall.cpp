@@ -59,10 +59,10 @@ void PachinkoBall::Enabled() {
 }
 
 bool PachinkoBall::RelicActive(RelicEffect effect) const {
-    return _relicManager && _relicManager->RelicEffectActive(effect);
+    return ::RelicActive(effect);
 }
 bool PachinkoBall::RelicUsed(RelicEffect effect) const {
-    return _relicManager && _relicManager->AttemptUseRelic(effect);
+    return ::RelicFires(effect);
 }
 
 void PachinkoBall::Init(Ref<RelicManager> relicManager, Ref<DeckManager> deckManager, Vec2 previousAimDir,

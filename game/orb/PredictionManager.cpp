@@ -66,7 +66,7 @@ void PredictionManager::Destroyed() {
 }
 
 bool PredictionManager::RelicActive(RelicEffect effect) const {
-    return _relicManager && _relicManager->RelicEffectActive(effect);
+    return ::RelicActive(effect);
 }
 
 void PredictionManager::Initialize(Ref<Object> pegLayout, Ref<Object> pegboard, Ref<RelicManager> relicManager,

@@ -5,6 +5,8 @@
 #include "game/enemies/Enemy.h"
 #include "game/orb/OrbBehaviour.h"
 
+class Peg;
+
 // Orbs that strengthen, heal or hurt the player.
 
 class ApplyStatusEffectsToEnemiesWhenDrawn : public OrbBehaviour {

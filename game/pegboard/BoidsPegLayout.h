@@ -2,6 +2,7 @@
 
 #include "game/pegboard/PegMarkers.h"
 
+class Peg;
 class RegularPeg;
 
 // A peg that flies in a flock: away from its nearest, towards the others, the way they go, and off the walls.

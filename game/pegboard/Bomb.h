@@ -3,6 +3,7 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/motion/Animator.h"
 #include "game/pegboard/IDummyPeg.h"
+#include "game/pegboard/Peg.h"
 
 class PegSfx;
 class Relic;

@@ -1,5 +1,7 @@
 #include "game/pegboard/FlickeringPeg.h"
 
+#include "game/pegboard/Peg.h"
+
 REGISTER(FlickeringPeg, FlickeringPegLoopCreator);
 
 void FlickeringPeg::Created() {

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/pegboard/IDummyPeg.h"
+
+class Peg;
 
 // Fades its peg out and in again. Orbs pass it while it is faint.
 class FlickeringPeg : public Component, public PairedWithCopy<IDummiableLayerChanger> {

@@ -4,6 +4,7 @@
 #include "engine/view/MeshRenderer.h"
 #include "game/foundation/LongPegSnapData.h"
 #include "game/pegboard/IDummyPeg.h"
+#include "game/pegboard/Peg.h"
 
 class LongPegSlimeBehaviour;
 

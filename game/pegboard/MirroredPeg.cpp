@@ -2,6 +2,7 @@
 
 #include "game/battle/BattleController.h"
 #include "game/orb/PredictionManager.h"
+#include "game/pegboard/Peg.h"
 
 REGISTER(MirroredPeg, FireworkMovement);
 

@@ -4,6 +4,7 @@
 #include "game/pegboard/PegMarkers.h"
 
 class Bomb;
+class Peg;
 
 // Parts that move pegs. The prediction places their copies.
 

@@ -3,6 +3,7 @@
 #include "game/pegboard/PegMarkers.h"
 
 class Bomb;
+class Peg;
 class PredictionManager;
 
 // Two boards in one place, of which one is there at a time.

@@ -4,6 +4,7 @@
 #include "game/pegboard/IDummyPeg.h"
 
 class BattleController;
+class Peg;
 
 // Small parts that templates and boards put on their objects.
 

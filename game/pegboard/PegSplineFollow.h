@@ -4,6 +4,8 @@
 #include "game/pegboard/PegMarkers.h"
 #include "game/pegboard/Spline.h"
 
+class Peg;
+
 // A train of pegs that runs along a curve and begins it anew.
 class PegSplineFollow : public NonDummyPegboardBehaviour {
     FIELDS(PegSplineFollow, NonDummyPegboardBehaviour, pegPrefabs, pegTypeSpawnRatio, pegDencity, pegMoveSpeed,

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "engine/view/SpriteRenderer.h"
 #include "game/pegboard/PegMarkers.h"
+
+class Peg;
 
 // What a maker of pegs chooses from: each template up to its share, the last share being 1.
 struct PegChoice {

@@ -4,6 +4,7 @@
 #include "engine/motion/FeedbackPlayer.h"
 #include "engine/motion/Tween.h"
 #include "game/pegboard/IDummyPeg.h"
+#include "game/pegboard/Peg.h"
 
 class InvisibleOnAwake;
 class RegularPegSlimeBehaviour;

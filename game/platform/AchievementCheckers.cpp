@@ -7,6 +7,7 @@
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/pegboard/Peg.h"
 #include "game/platform/AchievementManager.h"
 
 REGISTER(PegCountAchievementChecker, SlimeHitsAchievementChecker, EnemyWavesAchievementChecker,

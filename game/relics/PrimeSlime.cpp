@@ -1,6 +1,7 @@
 #include "game/relics/PrimeSlime.h"
 
 #include "engine/core/Random.h"
+#include "game/pegboard/Peg.h"
 
 Peg::SlimeType GetRandomPrimeSlimeType() {
     using Slime = Peg::SlimeType;

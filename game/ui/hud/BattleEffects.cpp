@@ -8,6 +8,7 @@
 #include "game/foundation/ObjectPool.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/StatusOrbBehaviours.h"
+#include "game/pegboard/Peg.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/TimescaleManager.h"
 

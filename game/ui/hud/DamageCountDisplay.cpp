@@ -5,6 +5,7 @@
 #include "game/battle/BattleController.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/orb/StatusOrbBehaviours.h"
+#include "game/pegboard/Peg.h"
 
 #include <cstdlib>
 

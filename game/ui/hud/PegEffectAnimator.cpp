@@ -1,6 +1,7 @@
 #include "game/ui/hud/PegEffectAnimator.h"
 
 #include "game/battle/BattleController.h"
+#include "game/pegboard/Peg.h"
 
 REGISTER(PegEffectAnimator);
 

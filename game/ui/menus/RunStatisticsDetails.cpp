@@ -8,6 +8,7 @@
 #include "game/foundation/OrbPlayData.h"
 #include "game/foundation/SeedDisplay.h"
 #include "game/orb/VezudorivComponent.h"
+#include "game/pegboard/Peg.h"
 #include "game/relics/ClassInfo.h"
 #include "game/relics/RelicManager.h"
 #include "game/ui/common/ImageCarousel.h"

@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/platform/Display.h"
 #include "engine/view/Screen.h"
+#include "game/pegboard/Peg.h"
 
 #include <gtest/gtest.h>
 

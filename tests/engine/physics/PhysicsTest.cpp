@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Layers.h"
 #include "engine/physics/DrawPlace.h"
+#include "game/pegboard/Peg.h"
 
 #include <gtest/gtest.h>
 

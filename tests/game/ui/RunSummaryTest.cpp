@@ -7,6 +7,7 @@
 #include "game/foundation/OrbPlayData.h"
 #include "game/foundation/PersistentPlayerData.h"
 #include "game/foundation/StaticGameData.h"
+#include "game/pegboard/Peg.h"
 #include "game/platform/AchievementData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Class.h"
