@@ -4,7 +4,7 @@
 #include "engine/view/Camera.h"
 #include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/SpawnData.h"
+#include "game/enemies/SpawnData.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegLayoutLoader.h"

@@ -4,12 +4,12 @@
 
 #include "engine/storage/Serializer.h"
 #include "game/battle/StatusEffect.h"
-#include "game/foundation/AssetLoading.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/PersistentSaveData.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/profile/PersistentSaveData.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 
 #include <csignal>
 #include <cstdio>

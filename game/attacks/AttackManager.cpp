@@ -9,10 +9,10 @@
 #include "game/attacks/ProjectileAttackKinds.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/pegboard/PegManager.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(AttackManager);
 

@@ -5,10 +5,10 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/orb/OrbBehaviour.h"
 #include "game/pegboard/PegManager.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/CurrencyManager.h"
 
 REGISTER(AddDamageForDetonatedBombs, AddDamageForHeldCoins, AddDamageForStonesInDeck, AddDamageFromCumulativeDamage,
          AddDamageFromDamageReceived, AddDamageRelativeToMissingHealth, AddDamageWhenSelfDamaged,

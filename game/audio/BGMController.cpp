@@ -2,9 +2,9 @@
 
 #include "engine/storage/Preferences.h"
 #include "game/battle/BattleController.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapDataBattle.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(BGMController, ChangeMusicOnEnable, ChangeToMapMusicOnEnable, LoadMainMenuBGM);
 

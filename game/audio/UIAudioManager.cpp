@@ -2,7 +2,7 @@
 
 #include "engine/interface/Toggle.h"
 #include "game/audio/ButtonHandleHover.h"
-#include "game/foundation/UISfx.h"
+#include "game/audio/UISfx.h"
 
 REGISTER(UIAudioManager, UIToggleClickEventDispatcher);
 

@@ -11,7 +11,6 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/WalkEnemy.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerVibration.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/BouncerPeg.h"
@@ -19,6 +18,7 @@
 #include "game/pegboard/PegManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/StaticGameData.h"
 
 namespace {
 

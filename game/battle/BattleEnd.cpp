@@ -8,8 +8,6 @@
 #include "game/enemies/EnemyAddOns.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/map/SeededBattleNodeData.h"
@@ -18,7 +16,9 @@
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/ui/hud/BattleUpgradeCanvas.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
 
 void BattleController::TriggerVictory() {
     if (::PlayerHealthController::CurrentHealth() <= 0) return;

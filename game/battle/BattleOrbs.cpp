@@ -9,7 +9,6 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/orb/CoinOrbBehaviours.h"
@@ -26,6 +25,7 @@
 #include "game/pegboard/PegManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/hud/DamageCountDisplay.h"
 #include "game/ui/hud/DeckInfoManager.h"
 

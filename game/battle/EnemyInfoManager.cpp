@@ -6,10 +6,10 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
 #include "game/enemies/Enemy.h"
+#include "game/enemies/SpawnData.h"
 #include "game/enemies/SpecialMovementEnemy.h"
-#include "game/foundation/AssetLoading.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/SpawnData.h"
+#include "game/map/MapDataBattle.h"
+#include "game/profile/AssetLoading.h"
 
 REGISTER(EnemyInfoManager, EnemyInfoElement);
 

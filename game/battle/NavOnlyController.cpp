@@ -5,13 +5,13 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SlotManager.h"
 #include "game/battle/SlotTrigger.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/Bomb.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 
 REGISTER(NavOnlyController);

@@ -5,14 +5,14 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/ClassProgress.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/ClassProgress.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(PlayerStatusEffectController);
 

@@ -9,7 +9,6 @@
 #include "game/battle/SpecialSlotController.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/map/SeededBattleNodeData.h"
@@ -19,8 +18,9 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
-#include "game/ui/hud/BattleUpgradeCanvas.h"
-#include "game/ui/hud/Emoter.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/effects/Emoter.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
 
 REGISTER(PostBattleController);
 

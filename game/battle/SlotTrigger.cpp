@@ -5,10 +5,10 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/orb/MultiballOrbBehaviours.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(SlotTrigger);
 

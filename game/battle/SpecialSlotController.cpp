@@ -4,11 +4,11 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SlotManager.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(SpecialSlotController);
 

@@ -6,7 +6,7 @@
 #include "game/battle/StatusEffectData.h"
 #include "game/enemies/Enemy.h"
 #include "game/input/Selecting.h"
-#include "game/ui/hud/FloatingText.h"
+#include "game/ui/effects/FloatingText.h"
 
 REGISTER(StatusEffectIconManager);
 

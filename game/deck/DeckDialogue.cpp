@@ -2,9 +2,9 @@
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/OrbMarkers.h"
+#include "game/profile/RunStats.h"
+#include "game/run/StaticGameData.h"
 
 static std::string NameOf(const Ref<Object>& orb) { return orb->Get<Attack>()->GetNameWithLevel(); }
 

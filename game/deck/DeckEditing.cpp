@@ -2,18 +2,18 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/AddGoldWhenOrbRemoved.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/AddGoldWhenOrbRemoved.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/StaticGameData.h"
 
 static constexpr float UpgradeOfAddedOrbHurts = 6;
 

@@ -1,13 +1,13 @@
 #include "game/deck/DeckManager.h"
 
 #include "game/attacks/Attack.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/orb/VezudorivParent.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/profile/RunStats.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(DeckManager, CompleteDeckOrbContainer, BattleDeckOrbContainer);
 

@@ -2,10 +2,10 @@
 
 #include "engine/Engine.h"
 #include "game/deck/OrbPool.h"
-#include "game/foundation/SerializableRandomState.h"
 #include "game/map/SeededOrbAndRarity.h"
 #include "game/orb/VezudorivType.h"
 #include "game/relics/Class.h"
+#include "game/run/SerializableRandomState.h"
 
 #include <deque>
 

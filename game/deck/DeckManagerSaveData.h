@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/deck/DeckManager.h"
-#include "game/foundation/SaveObjectData.h"
+#include "game/save/SaveObjectData.h"
 
 // The deck's part of a saved run. Orbs stand in it by the names of their templates.
 class DeckManager::DeckManagerSaveData : public SaveObjectData {

@@ -1,10 +1,10 @@
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManagerSaveData.h"
-#include "game/foundation/AssetLoading.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivParent.h"
+#include "game/profile/AssetLoading.h"
 #include "game/relics/ClassLoadoutData.h"
+#include "game/run/StaticGameData.h"
 
 using DeckManagerSaveData = DeckManager::DeckManagerSaveData;
 REGISTER(DeckManagerSaveData);

@@ -1,9 +1,9 @@
 #include "game/deck/StateActions.h"
 
 #include "game/deck/DeckManager.h"
-#include "game/foundation/FloatVariable.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/FloatVariable.h"
 
 REGISTER(ChangeStatAction, AddBallAction, RemoveOrbAction, UpgradeBallAction, OfferOrbAction, AddRelic, ActionExecutor);
 

@@ -13,14 +13,14 @@
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/enemies/behaviours/SupportBehaviours.h"
 #include "game/enemies/bosses/BossUpgrade.h"
-#include "game/foundation/AssetLoading.h"
 #include "game/foundation/Locators.h"
 #include "game/foundation/ObjectPool.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
-#include "game/ui/hud/FloatingText.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/effects/FloatingText.h"
 #include "game/ui/hud/UpdateSlider.h"
 
 REGISTER(Enemy);

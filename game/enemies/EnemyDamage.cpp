@@ -8,15 +8,15 @@
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/ObjectPool.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerVibration.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicEffect.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/effects/FloatingText.h"
+#include "game/ui/effects/ReturnCameraToDefaultPos.h"
 #include "game/ui/hud/DamageCountDisplay.h"
-#include "game/ui/hud/FloatingText.h"
-#include "game/ui/hud/ReturnCameraToDefaultPos.h"
 
 using Id = AchievementData::AchievementId;
 using Source = Enemy::EnemyDamageSource;

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/view/SpriteValue.h"
-#include "game/foundation/SaveObjectData.h"
+#include "game/save/SaveObjectData.h"
 
 class Enemy;
 class LootDropAnimation;

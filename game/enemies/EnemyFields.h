@@ -4,5 +4,5 @@
 #include "game/audio/EnemySfx.h"
 #include "game/battle/StatusEffectData.h"
 #include "game/enemies/Enemy.h"
-#include "game/foundation/EnemyAttack.h"
-#include "game/ui/hud/OneShotAnimation.h"
+#include "game/enemies/EnemyAttack.h"
+#include "game/ui/effects/OneShotAnimation.h"

@@ -1,8 +1,8 @@
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/AssetLoading.h"
+#include "game/enemies/SpawnData.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/SpawnData.h"
 #include "game/map/MapController.h"
+#include "game/profile/AssetLoading.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/ui/hud/UpdateSlider.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/enemies/Enemy.h"
-#include "game/foundation/MapDataBattle.h"
+#include "game/map/MapDataBattle.h"
 
 class SpecialMovementEnemy;
 

@@ -4,12 +4,12 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
-#include "game/foundation/ClassProgress.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/ClassProgress.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
 using Type = StatusEffectType;
 using Id = AchievementData::AchievementId;

@@ -2,7 +2,7 @@
 
 #include "game/battle/EnemyInfoManager.h"
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/SpawnData.h"
+#include "game/enemies/SpawnData.h"
 #include "game/map/MapController.h"
 
 REGISTER(Spawner, SpawnerStationary);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/foundation/MapDataBattle.h"
+#include "game/map/MapDataBattle.h"
 
 class Animator;
 class Enemy;

@@ -6,7 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/storage/Preferences.h"
 #include "game/foundation/Locators.h"
-#include "game/foundation/SaveManager.h"
+#include "game/save/SaveManager.h"
 
 REGISTER(AnimationHooks, DisableGameObject, PlayerPrefGameObjectHide, DestroyObjectIfDuplicateBehaviorExists,
          DisableButtonOnMobile, PlayAudioClipOnEnable, DeleteSaveOnStart, BossHealthBarIconLocator, HealAnimLocator,

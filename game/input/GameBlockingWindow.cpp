@@ -1,11 +1,11 @@
 #include "game/input/GameBlockingWindow.h"
 
 #include "game/map/MapPreviewOpenClose.h"
-#include "game/ui/hud/BattleUpgradeCanvas.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
-#include "game/ui/hud/UpgradeConfirmationBase.h"
-#include "game/ui/hud/UpgradeConfirmationPanel.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "game/ui/rewards/UpgradeConfirmationBase.h"
+#include "game/ui/rewards/UpgradeConfirmationPanel.h"
 
 static bool ConfirmationOpen() { return UpgradeConfirmationBase::isOpen || UpgradeConfirmationPanel::isOpen; }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/motion/Ease.h"
-#include "game/foundation/KobbinSceneLoader.h"
 #include "game/map/MapDataType.h"
 #include "game/map/RoomType.h"
 #include "game/relics/Class.h"
+#include "game/run/KobbinSceneLoader.h"
 
 #include <deque>
 

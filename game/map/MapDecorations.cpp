@@ -4,7 +4,7 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/map/MapController.h"
 #include "game/relics/RelicManager.h"
-#include "game/ui/hud/CameraFollowPoint.h"
+#include "game/ui/effects/CameraFollowPoint.h"
 
 REGISTER(AnimatedSpriteMask, HoveringPlatform, ReplaceIconForMinibossMadness, CastleTimeOfDayManager);
 

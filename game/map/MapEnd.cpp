@@ -1,18 +1,18 @@
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyData.h"
-#include "game/foundation/AssetLoading.h"
-#include "game/foundation/FloatVariable.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/DestroyMapController.h"
 #include "game/map/LoadEndScenes.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(LoadEndScenes, DestroyMapController);
 

@@ -3,15 +3,15 @@
 #include "engine/motion/Tween.h"
 #include "engine/view/LineRenderer.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/MapDataScenario.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapDataBattle.h"
+#include "game/map/MapDataScenario.h"
 #include "game/map/MapNodeSaveData.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/map/SeededMapNodeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(MapNode, MapNodeSaveData);
 

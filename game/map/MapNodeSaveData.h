@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/foundation/SaveObjectData.h"
 #include "game/map/MapDataType.h"
 #include "game/map/RoomState.h"
 #include "game/map/RoomType.h"
+#include "game/save/SaveObjectData.h"
 
 class SeededMapNodeSaveData;
 

@@ -10,8 +10,8 @@
 #include "game/map/MapNode.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/ui/common/PauseMenu.h"
-#include "game/ui/hud/CameraFollowPoint.h"
-#include "game/ui/hud/ReturnCameraToDefaultPos.h"
+#include "game/ui/effects/CameraFollowPoint.h"
+#include "game/ui/effects/ReturnCameraToDefaultPos.h"
 
 REGISTER(MapPreviewCameraMovement, MapButtonCloseAction);
 

@@ -1,11 +1,9 @@
 #include "game/deck/DeckManager.h"
-#include "game/foundation/BackgroundData.h"
-#include "game/foundation/FloatVariable.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/MapDataScenario.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/map/BackgroundData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapDataBattle.h"
+#include "game/map/MapDataScenario.h"
 #include "game/map/MapNode.h"
 #include "game/map/ScenarioBossFightData.h"
 #include "game/map/SeededBattleNodeData.h"
@@ -15,6 +13,8 @@
 #include "game/map/SeededUnknownNodeData.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
 
 // The front of a queue, which goes to its back.
 static auto Rotate(auto& queue) {

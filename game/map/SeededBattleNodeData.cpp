@@ -1,8 +1,8 @@
 #include "game/map/SeededBattleNodeData.h"
 
 #include "game/deck/DeckManager.h"
-#include "game/foundation/MapDataBattle.h"
 #include "game/map/MapController.h"
+#include "game/map/MapDataBattle.h"
 
 REGISTER(SeededBattleNodeSaveData);
 

@@ -1,8 +1,8 @@
 #include "game/map/SeededMapNodeData.h"
 
 #include "game/deck/DeckManager.h"
-#include "game/foundation/MapData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapData.h"
 
 REGISTER(SeededMapNodeSaveData);
 

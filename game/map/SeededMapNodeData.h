@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/foundation/SerializableRandomState.h"
 #include "game/map/MapDataType.h"
 #include "game/map/SeededOrbAndRarity.h"
+#include "game/run/SerializableRandomState.h"
 
 class MapController;
 class MapData;

@@ -1,7 +1,7 @@
 #include "game/map/SeededTextScenarioNodeData.h"
 
-#include "game/foundation/MapDataScenario.h"
 #include "game/map/MapController.h"
+#include "game/map/MapDataScenario.h"
 #include "game/map/SeededUnknownNodeData.h"
 
 REGISTER(SeededTextScenarioNodeSaveData);

@@ -6,7 +6,6 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/MultiballOrbBehaviours.h"
@@ -23,7 +22,8 @@
 #include "game/pegboard/SlimeOnlyPeg.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/ui/hud/Destroyer.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/effects/Destroyer.h"
 
 #include <cstdio>
 

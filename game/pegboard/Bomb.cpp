@@ -2,11 +2,11 @@
 
 #include "game/audio/PegSfx.h"
 #include "game/battle/BattleController.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/CurrencyManager.h"
 
 REGISTER(Bomb);
 

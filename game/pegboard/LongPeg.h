@@ -2,8 +2,8 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/view/MeshRenderer.h"
-#include "game/foundation/LongPegSnapData.h"
 #include "game/pegboard/IDummyPeg.h"
+#include "game/pegboard/LongPegSnapData.h"
 #include "game/pegboard/Peg.h"
 
 class LongPegSlimeBehaviour;

@@ -8,9 +8,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
-#include "game/foundation/ClassProgress.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
@@ -21,8 +19,10 @@
 #include "game/pegboard/PegOverlays.h"
 #include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/ClassProgress.h"
 #include "game/relics/PrimeSlime.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "engine/core/ContentFolder.h"
 #include "engine/input/Input.h"
-#include "game/foundation/AssetLoading.h"
 #include "game/pegboard/BezierCurveManager.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/PegboardRecords.h"
+#include "game/profile/AssetLoading.h"
 
 REGISTER(PegLayoutLoader, PegboardTester);
 

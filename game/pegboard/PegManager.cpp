@@ -4,7 +4,6 @@
 #include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/BouncerPeg.h"
@@ -15,7 +14,8 @@
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
-#include "game/ui/hud/FlyingCoinEffect.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/effects/FlyingCoinEffect.h"
 
 using PegType = Peg::PegType;
 using SlimeType = Peg::SlimeType;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/foundation/RunStats.h"
-#include "game/foundation/SerializableRandomState.h"
 #include "game/pegboard/RegularPeg.h"
+#include "game/profile/RunStats.h"
+#include "game/run/SerializableRandomState.h"
 
 class Attack;
 class BattleController;

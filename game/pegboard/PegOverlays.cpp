@@ -4,12 +4,12 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/foundation/ObjectPool.h"
-#include "game/foundation/PegSlimeData.h"
 #include "game/pegboard/Bomb.h"
+#include "game/pegboard/PegSlimeData.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/CurrencyManager.h"
 
 REGISTER(PegCoinOverlay, PegShieldOverlay, RegularPegSlimeBehaviour, LongPegSlimeBehaviour, LightningSlimeRenderer,
          CoinCollectAnimationSpawner, SlimeOnlyAnimationHelper, AddCoinsToAllPegsOnLowRiredavur);

@@ -1,12 +1,12 @@
 #include "game/pegboard/RandomObscuredPegGrid.h"
 
 #include "game/battle/BattleController.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(RandomObscuredPegGrid, PegGridObscurer);
 

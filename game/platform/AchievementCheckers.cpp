@@ -4,11 +4,11 @@
 #include "game/enemies/Enemy.h"
 #include "game/enemies/Spawner.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(PegCountAchievementChecker, SlimeHitsAchievementChecker, EnemyWavesAchievementChecker,
          UnlockAchievementOnBattleWin, SpawnAchievementUnlockerForBattleEnd, UnlockAchievementOnThisEnemyDying,

@@ -1,6 +1,6 @@
 #include "game/platform/AchievementManager.h"
 
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 
 REGISTER(AchievementManager, DebugAchievementUnlocker);
 

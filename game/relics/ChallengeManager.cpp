@@ -1,14 +1,14 @@
 #include "game/relics/ChallengeManager.h"
 
 #include "game/deck/DeckManager.h"
-#include "game/foundation/AssetLoading.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
+#include "game/map/MapDataBattle.h"
 #include "game/map/SeededBattleNodeData.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/ChallengeData.h"
+#include "game/run/StaticGameData.h"
 
 ChallengeManager& ChallengeManager::Instance() {
     static ChallengeManager instance;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/foundation/SaveObjectData.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeEffect.h"
+#include "game/save/SaveObjectData.h"
 
 // The challenges of a saved run.
 class ChallengeSaveData : public SaveObjectData {

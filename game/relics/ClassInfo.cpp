@@ -1,6 +1,6 @@
 #include "game/relics/ClassInfo.h"
 
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 
 REGISTER(ClassInfo);
 

@@ -2,13 +2,13 @@
 
 #include "engine/platform/Platform.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/CurrencyManager.h"
-#include "game/foundation/FloatVariable.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/SeededTreasureNodeData.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/Relic.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(RelicManager);
 

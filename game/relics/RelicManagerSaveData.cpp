@@ -1,8 +1,8 @@
 #include "game/relics/RelicManagerSaveData.h"
 
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/relics/Relic.h"
+#include "game/run/StaticGameData.h"
 
 using RelicManagerSaveData = RelicManager::RelicManagerSaveData;
 REGISTER(RelicManagerSaveData);

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/foundation/SaveObjectData.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/relics/RelicManager.h"
+#include "game/save/SaveObjectData.h"
 
 struct RelicManager::RelicSaveObject {
     RECORD(RelicEffect, OrderOfAcquisition)

@@ -2,11 +2,11 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/FloatVariable.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/FloatVariable.h"
 
 // Whether relics apply, fire and run out.
 

@@ -1,10 +1,10 @@
 #include "game/relics/RiredavurManager.h"
 
-#include "game/foundation/ClassProgress.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapController.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/ClassProgress.h"
 #include "game/relics/RiredavurManagerSaveData.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(RiredavurManager, RiredavurManagerSaveData);
 

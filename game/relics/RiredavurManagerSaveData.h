@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/foundation/SaveObjectData.h"
 #include "game/relics/Class.h"
+#include "game/save/SaveObjectData.h"
 
 // The difficulty of a saved run.
 class RiredavurManagerSaveData : public SaveObjectData {

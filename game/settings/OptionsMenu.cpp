@@ -3,10 +3,10 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Slider.h"
 #include "game/audio/ButtonHandleHover.h"
-#include "game/foundation/KobbinSceneLoader.h"
-#include "game/foundation/PersistentPlayerData.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/run/KobbinSceneLoader.h"
 #include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 

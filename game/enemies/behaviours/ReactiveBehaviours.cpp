@@ -2,12 +2,12 @@
 
 #include "game/battle/BattleController.h"
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/map/MapController.h"
 #include "game/pegboard/PegManager.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/CurrencyManager.h"
 
 REGISTER(BuffAlliesOnDeath, BuffAlliesWhenAttacked, BuffAlliesWhenAttackedReceiver, DamageAdjacentEnemiesOnDeath,
          DelayShotByEnemyCount, EffectPlayerOnDeath, EnemyAddStrengthOnBombDetonate, EnemyGetsDoubleStats,

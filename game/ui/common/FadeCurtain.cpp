@@ -2,12 +2,12 @@
 
 #include "engine/interface/Graphic.h"
 #include "engine/motion/Tween.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
 

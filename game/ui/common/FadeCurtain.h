@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "game/foundation/KobbinSceneLoader.h"
+#include "game/run/KobbinSceneLoader.h"
 
 class Image;
 

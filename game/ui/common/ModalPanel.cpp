@@ -5,9 +5,9 @@
 #include "engine/interface/Toggle.h"
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
-#include "game/foundation/SaveManager.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/Selecting.h"
+#include "game/save/SaveManager.h"
 
 REGISTER(ModalPanel);
 

@@ -6,12 +6,12 @@
 #include "engine/interface/Toggle.h"
 #include "engine/platform/Platform.h"
 #include "engine/storage/Preferences.h"
-#include "game/foundation/KobbinSceneLoader.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
+#include "game/run/KobbinSceneLoader.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 #include "game/settings/SettingsManager.h"
 
 REGISTER(PauseMenu, PauseDisabler);

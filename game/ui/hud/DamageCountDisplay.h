@@ -2,7 +2,7 @@
 
 #include "engine/interface/Canvas.h"
 #include "game/battle/StatusEffect.h"
-#include "game/ui/hud/FloatingText.h"
+#include "game/ui/effects/FloatingText.h"
 
 class ObjectPool;
 class Peg;

@@ -8,7 +8,7 @@
 #include "game/orb/OrbMarkers.h"
 #include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/OrbInfoWidget.h"
-#include "game/ui/hud/UpgradeOption.h"
+#include "game/ui/rewards/UpgradeOption.h"
 
 REGISTER(InventoryGridPopulator);
 

@@ -17,8 +17,8 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryGridPopulator.h"
-#include "game/ui/hud/UpgradeConfirmationOrbInspect.h"
-#include "game/ui/hud/UpgradeConfirmationOrbUpgrade.h"
+#include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
+#include "game/ui/rewards/UpgradeConfirmationOrbUpgrade.h"
 
 REGISTER(InventoryViewController);
 

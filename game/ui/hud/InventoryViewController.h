@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "game/ui/hud/UpgradeOption.h"
+#include "game/ui/rewards/UpgradeOption.h"
 
 class InventoryGridPopulator;
 class Localize;

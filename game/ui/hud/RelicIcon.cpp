@@ -3,11 +3,11 @@
 #include "engine/input/Input.h"
 #include "engine/text/Numbers.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/Selecting.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(RelicIcon);
 

@@ -1,6 +1,6 @@
 #include "game/ui/menus/ChallengesDisplay.h"
 
-#include "game/foundation/RunStats.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/ui/menus/LoadoutIcon.h"

@@ -1,7 +1,7 @@
 #include "game/ui/menus/CharacterSelectController.h"
 
 #include "engine/view/SpriteRenderer.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/ui/menus/LoadoutManager.h"
 #include "game/ui/menus/SelectableCharacter.h"
 

@@ -4,7 +4,7 @@
 #include "engine/interface/Slider.h"
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
-#include "game/foundation/ClassProgress.h"
+#include "game/profile/ClassProgress.h"
 
 REGISTER(XpDisplay, CharacterXpDisplayManager);
 

@@ -1,6 +1,6 @@
 #include "game/ui/menus/ClassUnlockAlert.h"
 
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/Class.h"
 
 REGISTER(ClassUnlockAlert);

@@ -2,7 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/text/Localize.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RiredavurManager.h"
 

@@ -3,12 +3,11 @@
 #include "engine/interface/Canvas.h"
 #include "engine/motion/Tween.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/SeedInputPopup.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/input/Selecting.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/common/ImageCarousel.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/menus/LoadoutEditorOrbs.h"
@@ -16,6 +15,7 @@
 #include "game/ui/menus/LoadoutIcon.h"
 #include "game/ui/menus/LoadoutOrbData.h"
 #include "game/ui/menus/RiredavurLevelSelector.h"
+#include "game/ui/menus/SeedInputPopup.h"
 #include "game/ui/menus/SelectableCharacter.h"
 
 REGISTER(LoadoutManager);

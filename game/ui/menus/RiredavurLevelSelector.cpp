@@ -5,7 +5,7 @@
 #include "engine/motion/ParticleSystem.h"
 #include "engine/text/Localization.h"
 #include "engine/text/Numbers.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/hud/RiredavurNumberDisplayManager.h"
 #include "game/ui/menus/CharacterSelectController.h"

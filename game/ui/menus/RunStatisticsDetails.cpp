@@ -4,17 +4,17 @@
 #include "engine/text/Numbers.h"
 #include "game/attacks/VezudorivAttack.h"
 #include "game/battle/StatusEffectData.h"
-#include "game/foundation/AssetLoading.h"
-#include "game/foundation/OrbPlayData.h"
-#include "game/foundation/SeedDisplay.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/pegboard/Peg.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/OrbPlayData.h"
 #include "game/relics/ClassInfo.h"
 #include "game/relics/RelicManager.h"
 #include "game/ui/common/ImageCarousel.h"
 #include "game/ui/menus/ChallengesDisplay.h"
 #include "game/ui/menus/LoadoutIcon.h"
 #include "game/ui/menus/RiredavurLevelSelector.h"
+#include "game/ui/menus/SeedDisplay.h"
 
 REGISTER(StatsLine, RouteItem, RunStatisticsDetails);
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/interface/Label.h"
-#include "game/foundation/RunStats.h"
+#include "game/profile/RunStats.h"
 
 class ChallengesDisplay;
 class ClassInfo;

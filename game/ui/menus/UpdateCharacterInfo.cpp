@@ -1,7 +1,7 @@
 #include "game/ui/menus/UpdateCharacterInfo.h"
 
 #include "engine/text/Localization.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/menus/CharacterXpDisplayManager.h"
 #include "game/ui/menus/SelectableCharacter.h"

@@ -1,9 +1,9 @@
 #include "game/ui/menus/WinLoseImage.h"
 
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(WinLoseImage);
 

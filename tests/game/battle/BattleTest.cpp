@@ -8,11 +8,11 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
 #include "game/enemies/EnemyManager.h"
-#include "game/foundation/SpawnData.h"
+#include "game/enemies/SpawnData.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
-#include "game/ui/hud/BattleUpgradeCanvas.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/game/battle/StartBattle.h"
 #include "tests/game/foundation/SavedGame.h"
 

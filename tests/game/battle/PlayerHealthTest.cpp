@@ -2,13 +2,13 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffectData.h"
-#include "game/foundation/FloatVariable.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {

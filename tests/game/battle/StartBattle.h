@@ -2,13 +2,13 @@
 
 #include "engine/storage/Preferences.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/FloatVariable.h"
-#include "game/foundation/KobbinSceneLoader.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/map/MapDataBattle.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/KobbinSceneLoader.h"
+#include "game/run/StaticGameData.h"
 
 // Leads a player who knows how to play into a battle with these orbs, without a map around it.
 inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {

@@ -2,15 +2,15 @@
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/deck/StateActions.h"
-#include "game/foundation/CurrencyManager.h"
-#include "game/foundation/FloatVariable.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PersistentOrb.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivParent.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {

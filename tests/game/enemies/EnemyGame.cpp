@@ -2,7 +2,7 @@
 
 #include "engine/text/Numbers.h"
 #include "game/enemies/StationaryEnemy.h"
-#include "game/foundation/AssetLoading.h"
+#include "game/profile/AssetLoading.h"
 
 using Row = EnemyManager::SlotType;
 

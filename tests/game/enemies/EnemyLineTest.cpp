@@ -1,8 +1,8 @@
 #include "engine/text/Numbers.h"
+#include "game/enemies/SpawnData.h"
 #include "game/enemies/Spawner.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/WalkEnemy.h"
-#include "game/foundation/SpawnData.h"
 #include "tests/game/enemies/EnemyGame.h"
 
 namespace {

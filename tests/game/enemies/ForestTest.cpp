@@ -1,4 +1,4 @@
-#include "game/foundation/SpawnData.h"
+#include "game/enemies/SpawnData.h"
 #include "tests/game/enemies/EnemyGame.h"
 
 namespace {

@@ -1,8 +1,8 @@
-#include "game/foundation/AssetLoading.h"
-#include "game/foundation/PersistentSaveData.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/PersistentSaveData.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "engine/storage/Serializer.h"
-#include "game/foundation/CurrencyManager.h"
-#include "game/foundation/FloatVariable.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/ObjectPool.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/SeedUtils.h"
-#include "game/foundation/SerializableRandomState.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/profile/RunStats.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/SeedUtils.h"
+#include "game/run/SerializableRandomState.h"
+#include "game/run/StaticGameData.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "game/foundation/IFileSystemInterface.h"
-#include "game/foundation/SaveManager.h"
+#include "game/save/IFileSystemInterface.h"
+#include "game/save/SaveManager.h"
 #include "game/settings/SettingsManager.h"
 #include "tests/game/foundation/SavedGame.h"
 

@@ -3,10 +3,10 @@
 #include "engine/core/ContentFolder.h"
 #include "engine/storage/Preferences.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/IFileSystemInterface.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/IFileSystemInterface.h"
+#include "game/save/SaveManager.h"
 
 void ReadControls() { InputSource::ReadActions(Files::ReadText(ContentFolder() / "input.txt").value(), "input.txt"); }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/input/InputSource.h"
-#include "game/foundation/PersistentPlayerData.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

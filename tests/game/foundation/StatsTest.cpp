@@ -1,9 +1,9 @@
 #include "engine/storage/Serializer.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/StatusEffect.h"
-#include "game/foundation/AssetLoading.h"
 #include "game/foundation/EnumNumbers.h"
 #include "game/orb/VezudorivParent.h"
+#include "game/profile/AssetLoading.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {

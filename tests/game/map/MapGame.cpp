@@ -3,12 +3,12 @@
 #include "engine/storage/Serializer.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/RunStats.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/map/MapControllerSaveData.h"
+#include "game/map/MapDataBattle.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/StaticGameData.h"
 
 class TestMinigame : public MapDataPegMinigame {
     FIELDS(TestMinigame, MapDataPegMinigame)

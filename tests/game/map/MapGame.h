@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/foundation/LoadMapData.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
+#include "game/run/LoadMapData.h"
 #include "tests/game/foundation/SavedGame.h"
 
 // An act from a chest over a minigame to a boss, with a little of everything that can wait in between. Its rooms are

@@ -1,13 +1,13 @@
 #include "engine/storage/Serializer.h"
-#include "game/foundation/ChangeMapSecretSeed.h"
-#include "game/foundation/MapDataBattle.h"
-#include "game/foundation/MapDataScenario.h"
+#include "game/map/MapDataBattle.h"
+#include "game/map/MapDataScenario.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/map/SeededPegMinigameNodeData.h"
 #include "game/map/SeededShopNodeData.h"
 #include "game/map/SeededTextScenarioNodeData.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/map/SeededUnknownNodeData.h"
+#include "game/run/ChangeMapSecretSeed.h"
 #include "tests/game/map/MapGame.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/storage/Serializer.h"
-#include "game/foundation/CurrencyManager.h"
-#include "game/foundation/MapData.h"
-#include "game/foundation/SaveManager.h"
-#include "game/foundation/StaticGameData.h"
+#include "game/map/MapData.h"
 #include "game/map/SeededMapNodeData.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 #include "tests/game/map/MapGame.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "engine/interface/Label.h"
 #include "game/battle/BattleController.h"
-#include "game/foundation/CurrencyManager.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/BouncerPeg.h"
@@ -8,6 +7,7 @@
 #include "game/pegboard/LongPeg.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/pegboard/SlimeOnlyPeg.h"
+#include "game/run/CurrencyManager.h"
 #include "tests/game/pegboard/PegGame.h"
 
 using PegType = Peg::PegType;

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/foundation/FloatVariable.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
 #include "tests/game/foundation/SavedGame.h"
 
 // A run with a handful of relics: enough of each rarity to offer, some of which the classes see differently.

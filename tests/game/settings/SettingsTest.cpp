@@ -1,6 +1,6 @@
 #include "engine/input/InputSource.h"
 #include "engine/storage/Preferences.h"
-#include "game/foundation/KobbinSceneLoader.h"
+#include "game/run/KobbinSceneLoader.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/TimescaleManager.h"

@@ -2,9 +2,9 @@
 
 #include "engine/interface/Selectable.h"
 #include "engine/view/Camera.h"
-#include "game/foundation/PersistentPlayerData.h"
-#include "game/foundation/StaticGameData.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 
 MenuGame::MenuGame() {

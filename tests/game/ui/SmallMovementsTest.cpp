@@ -1,7 +1,7 @@
 #include "engine/view/SpriteRenderer.h"
-#include "game/ui/hud/AnimationStates.h"
-#include "game/ui/hud/KobbinClassAnimationSwitcher.h"
-#include "game/ui/hud/SpriteEffects.h"
+#include "game/ui/effects/AnimationStates.h"
+#include "game/ui/effects/KobbinClassAnimationSwitcher.h"
+#include "game/ui/effects/SpriteEffects.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,0 @@
-#include "game/foundation/SaveObjectData.h"
-
-void SaveObjectData::Save() { DataSerializer::Save(Name(), shared_from_this(), _saveType); }
-
-void SaveObjectData::Delete() { DataSerializer::DeleteKey(Name(), _saveType); }

@@ -1,0 +1,49 @@
+#include "game/profile/ClassProgress.h"
+
+#include "game/foundation/ListExtensions.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/run/StaticGameData.h"
+
+const std::array<ClassProgress, 3>& ClassProgress::All() {
+    using Profile = PersistentPlayerData;
+    static const std::array<ClassProgress, 3> all{{
+        {Class::Vuzoriva, &Profile::VuzorivaProgress, &RunStats::vuzorivaProgress, Profile::VUZORIVA_PROGRESS_MAX},
+        {Class::Zarirode, &Profile::ZarirodeProgress, &RunStats::zarirodeProgress, Profile::ZARIRODE_PROGRESS_MAX},
+        {Class::Vidavezezo, &Profile::VidavezezoProgress, &RunStats::vidavezezoProgress,
+         Profile::VIDAVEZEZO_PROGRESS_MAX},
+    }};
+    return all;
+}
+
+const ClassProgress* ClassProgress::Of(Class asked) {
+    for (auto& progress : All())
+        if (progress.which == asked) return &progress;
+    return nullptr;
+}
+
+int ClassProgress::New() const {
+    auto& run = StaticGameData::CurrentRunStats;
+    if (!run) return 0;
+    auto& profile = PersistentPlayerData::Instance();
+    int counted = profile.CountedRun == run->runId ? profile.CountedProgress.Get(which) : 0;
+    return std::max(0, (*run).*ofTheRun - counted);
+}
+
+void ClassProgress::Gain(int amount) const {
+    bool locked = !RiredavurManager::IsClassUnlocked(which);
+    (*StaticGameData::CurrentRunStats).*ofTheRun += amount;
+    if (locked && Reached()) AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, which);
+}
+
+int ClassProgress::HandOver() const {
+    int added = New();
+    auto& run = *StaticGameData::CurrentRunStats;
+    auto& profile = PersistentPlayerData::Instance();
+    if (profile.CountedRun != run.runId) profile.CountedProgress.Clear();
+    profile.CountedRun = run.runId;
+    profile.CountedProgress[which] += added;
+    run.*ofTheRun = 0;
+    if (profile.*saved >= needed) return 0;
+    profile.*saved += added;
+    return added;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/profile/PersistentPlayerData.h"
+#include "game/profile/RunStats.h"
+
+// How far a class is that runs unlock bit by bit. The profile holds what it was given; the run under way counts on top,
+// and each of its points once, however often the run is left and continued.
+struct ClassProgress {
+    Class which;
+    int PersistentPlayerData::*saved;
+    int RunStats::*ofTheRun;
+    int needed;
+
+    static const std::array<ClassProgress, 3>& All();
+    static const ClassProgress* Of(Class asked); // none for the class that everybody has
+
+    bool Reached() const { return PersistentPlayerData::Instance().*saved + New() >= needed; }
+    int New() const;             // of the run, and not in the profile yet
+    void Gain(int amount) const; // in the run. The class is announced when that unlocks it
+    int HandOver() const;        // to the profile, which the caller saves. Returns how much is new
+};

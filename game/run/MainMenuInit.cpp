@@ -1,0 +1,23 @@
+#include "game/run/MainMenuInit.h"
+
+#include "engine/platform/Platform.h"
+#include "game/platform/AchievementManager.h"
+#include "game/profile/AssetLoading.h"
+#include "game/run/KobbinSceneLoader.h"
+
+REGISTER(MainMenuInit);
+
+void MainMenuInit::Created() {
+    Log::Info("v" + Platform::Version());
+    Time::SetScale(1);
+    Platform::sleepTimeout = 120;
+}
+
+void MainMenuInit::LoadAllAssets() {
+    DataSerializer::Setup();
+    Object::Make("AchievementsManager")->Add<AchievementManager>();
+    AssetLoading::Instance()->LoadAllAssets([] {
+        if (!Platform::IsConsole() && !Platform::IsPhone()) Platform::runInBackground = true;
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+    });
+}

@@ -1,0 +1,80 @@
+#include "game/save/SaveManager.h"
+
+#include "game/profile/AssetLoading.h"
+#include "game/run/StaticGameData.h"
+#include "game/save/MigrationManager.h"
+
+REGISTER(SaveManager, SaveManager::SaveVersion);
+
+using SaveType = DataSerializer::SaveType;
+
+SaveManager::SaveVersion::SaveVersion(int major, int minor)
+    : SaveObjectData(false, SaveType::BASE), _majorVersion(major), _minorVersion(minor) {}
+
+SaveManager::SaveFileCorruptionDetector& SaveManager::SaveFileCorruptionDetector::Instance() {
+    static SaveFileCorruptionDetector instance;
+    return instance;
+}
+
+Ref<SaveManager> SaveManager::Instance() {
+    if (!_instance) _instance = Object::Make("SaveManager")->Add<SaveManager>(); // which checks the version
+    return _instance;
+}
+
+void SaveManager::RequestDelete() {
+    Instance(); // or nobody might hear it
+    OnDeleteRequested();
+}
+
+void SaveManager::Created() {
+    CheckSaveVersion();
+    Listen(OnDeleteRequested, &SaveManager::DeleteRunData);
+}
+
+void SaveManager::Disabled() { Unlisten(OnDeleteRequested, &SaveManager::DeleteRunData); }
+
+bool SaveManager::HasRunSaveData() const { return DataSerializer::HasKey("MapController", SaveType::RUN); }
+
+void SaveManager::CheckSaveVersion() {
+    using Version = MigrationManager::Version;
+    const Version current{VersionMajor, VersionMinor};
+    auto record = DataSerializer::Load<SaveVersion>(SaveVersionKey, SaveType::BASE);
+    if (!record) {
+        Log::Info("Found no save version data, so creating new one...");
+        DeleteRunData();
+        SaveCurrentVersion();
+        return;
+    }
+    Version stored{record->MajorVersion(), record->MinorVersion()};
+    if (stored < current) {
+        Log::Info("Found save data of an earlier version. Running migration...");
+        MigrationManager::CheckAndRunMigrations(stored);
+        SaveCurrentVersion();
+    } else if (current < stored) {
+        Log::Error("We've found save data with a future save version. We're deleting just in case, but the game will "
+                   "break");
+        DeleteRunData();
+        SaveCurrentVersion();
+    }
+}
+
+void SaveManager::SaveCurrentVersion() {
+    for (SaveType type : {SaveType::BASE, SaveType::RUN})
+        DataSerializer::Save(SaveVersionKey, std::make_shared<SaveVersion>(VersionMajor, VersionMinor), type);
+    SaveBase();
+    SaveRun();
+}
+
+void SaveManager::SaveBase() { DataSerializer::SaveFile(SaveType::BASE); }
+void SaveManager::SaveRun() { DataSerializer::SaveFile(SaveType::RUN); }
+void SaveManager::SaveStats() { DataSerializer::SaveFile(SaveType::STATS); }
+
+void SaveManager::DeleteRunData() {
+    if (auto run = StaticGameData::CurrentRunStats) {
+        run->endDate = DateTime::Now();
+        AssetLoading::Instance()->AddRunStats(*run);
+    }
+    for (auto& record : DataSerializer::FetchAllData(SaveType::RUN))
+        if (record->DeleteOnLose()) record->Delete();
+    SaveRun();
+}

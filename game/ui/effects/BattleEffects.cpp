@@ -1,0 +1,199 @@
+#include "game/ui/effects/BattleEffects.h"
+
+#include "engine/audio/SoundSource.h"
+#include "engine/motion/ParticleSystem.h"
+#include "engine/view/Camera.h"
+#include "game/attacks/DealsDamageImmediatlyOnPegHit.h"
+#include "game/enemies/Projectile.h"
+#include "game/foundation/ObjectPool.h"
+#include "game/orb/CoinOrbBehaviours.h"
+#include "game/orb/StatusOrbBehaviours.h"
+#include "game/pegboard/Peg.h"
+#include "game/settings/SettingsManager.h"
+#include "game/ui/common/TimescaleManager.h"
+
+REGISTER(SlowDownTimeForAttack, HitPause, BonusSpecialPegEffect, BonusSpecialPegEffectCreator,
+         DirectAttackEffectCreator, SpinDoctorbPegEffect, SpinDoctorbPegEffectCreator, LineLightningBolt, ShakeCamAct4);
+
+namespace {
+
+float NormalSpeed() {
+    auto timescale = TimescaleManager::Instance;
+    auto settings = SettingsManager::Instance();
+    return timescale && timescale->isSpedUp() && settings ? settings->SpeedupLevel : 1;
+}
+
+// What slows the clock down must bring it back, even when the one that asked for it is gone.
+Ref<Component> ClockKeeper(const Ref<Component>& asking) {
+    return TimescaleManager::Instance ? Ref<Component>(TimescaleManager::Instance) : asking;
+}
+
+// In the game's own time. A pause in between is left alone.
+Routine GlideTo(float from, float to, float seconds, Ease ease) {
+    for (float passed = 0; passed < seconds;) {
+        co_await NextFrame();
+        passed += Time::Delta();
+        float share = Eased(ease, std::min(passed / seconds, 1.0f));
+        if (Time::Scale() > 0) Time::SetScale(from + (to - from) * share);
+    }
+}
+
+Routine SlowDown(float delay, float slowed, float there, float stay, float back) {
+    float normal = NormalSpeed();
+    co_await Seconds{delay};
+    co_await GlideTo(normal, slowed, there, Ease::OutQuad);
+    co_await Seconds{stay};
+    co_await GlideTo(slowed, normal, back, Ease::InQuad);
+    if (Time::Scale() > 0) Time::SetScale(NormalSpeed());
+}
+
+Routine DeactivateAfter(Ref<Object> shown, float seconds) {
+    co_await Seconds{seconds};
+    shown->SetActive(false);
+}
+
+}
+
+void SlowDownTimeForAttack::Created() {
+    if (auto projectile = Get<Projectile>())
+        Listen(projectile->OnProjectileFired, &SlowDownTimeForAttack::OnProjectileFired);
+}
+
+void SlowDownTimeForAttack::OnProjectileFired(float fireLength) {
+    float delay = fireLength == -1 ? 0.1f : std::max(fireLength - goToSlowedTimeScaleLength, 0.0f);
+    auto slowDown =
+        SlowDown(delay, slowedTimeScale, goToSlowedTimeScaleLength, midSlowdownDelay, returnToNormalTimeScaleLength);
+    ClockKeeper(this)->StartRoutine(std::move(slowDown));
+}
+
+void HitPause::Enabled() { Listen(Enemy::OnEnemyDamaged, &HitPause::EnemyDamaged); }
+
+void HitPause::EnemyDamaged(Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+    if (_holding || Time::Scale() == 0 || !enemy || float(damage) < enemy->maxHealth() * shareOfHealth) return;
+    StartRoutine(Hold());
+}
+
+Routine HitPause::Hold() {
+    _holding = true;
+    Time::SetScale(0.05f);
+    co_await RealSeconds{seconds};
+    LetGo();
+}
+
+void HitPause::LetGo() {
+    if (std::exchange(_holding, false) && Time::Scale() > 0) Time::SetScale(NormalSpeed());
+}
+
+void BonusSpecialPegEffect::PlayEffect(Peg::PegType pegType, Vec3 pos, bool bombIsRigged) {
+    struct Look {
+        Peg::PegType type;
+        Color color;
+        const SoundClip* sound;
+    };
+    const Look looks[] = {
+        {Peg::PegType::CRIT, _critColor, _critClip},
+        {Peg::PegType::BOMB, bombIsRigged ? _bombRiggedColor : _bombColor, bombIsRigged ? _bombRiggedClip : _bombClip},
+        {Peg::PegType::RESET, _refreshColor, _refreshClip},
+        {Peg::PegType::MAX_HP, _maxHPColor, _maxHPClip}};
+    auto look = std::ranges::find(looks, pegType, &Look::type);
+    if (look == std::end(looks)) return object->SetActive(false);
+    object->SetPosition(pos);
+    auto particles = Get<ParticleSystem>();
+    particles->color = look->color;
+    particles->Restart();
+    float seconds = particles->lifetime.max;
+    if (auto source = Get<SoundSource>(); source && look->sound) {
+        source->PlayOneShot(look->sound);
+        seconds = std::max(seconds, look->sound->Length());
+    }
+    StartRoutine(DeactivateAfter(object, seconds + 0.65f));
+}
+
+void BonusSpecialPegEffectCreator::Enabled() {
+    Listen(Peg::OnPegTypeConverted, &BonusSpecialPegEffectCreator::HandlePegTypeConverted);
+}
+
+void BonusSpecialPegEffectCreator::HandlePegTypeConverted(Peg::PegType pegType, Vec3 position, bool isBombRigged) {
+    auto effect = Get<ObjectPool>()->GetPooledObject<BonusSpecialPegEffect>();
+    if (!effect) return;
+    effect->object->SetActive(true);
+    effect->PlayEffect(pegType, position, isBombRigged);
+}
+
+void DirectAttackEffectCreator::Enabled() {
+    Listen(DealsDamageImmediatlyOnPegHit::OnDirectDamageDealt, &DirectAttackEffectCreator::OnDirectDamageDealt);
+    Listen(CoinsContributeToDamage::OnCoinDirectDamageDealt, &DirectAttackEffectCreator::OnDirectDamageDealt);
+}
+
+void DirectAttackEffectCreator::OnDirectDamageDealt(Vec3 position, Vec3 scale, Ref<Object> effect) {
+    if (!effect) return;
+    auto pool = Get<ObjectPool>();
+    if (pool->Prefab != effect) {
+        pool->DestroyAllPooledObjects();
+        pool->CreatePool(pool->poolAmount, effect);
+    }
+    auto shown = pool->GetPooledObject();
+    if (!shown) return;
+    shown->SetPosition(position);
+    shown->SetLocalScale(scale);
+    auto source = shown->Get<SoundSource>();
+    float pitch = source ? source->Pitch() : 1;
+    if (source) source->SetPitch(pitch + VisualRandom.Range(-0.1f, 0.1f));
+    shown->SetActive(true);
+    if (source) source->SetPitch(pitch);
+}
+
+void SpinDoctorbPegEffect::PlayEffect(Vec3 pos, bool isFlippingFromNegativeToPositive) {
+    object->SetPosition(pos);
+    auto& played =
+        isFlippingFromNegativeToPositive ? _negativeToPositiveParticleSystems : _positiveToNegativeParticleSystems;
+    auto& others =
+        isFlippingFromNegativeToPositive ? _positiveToNegativeParticleSystems : _negativeToPositiveParticleSystems;
+    for (auto& particles : others) particles->object->SetActive(false);
+    float longest = 0;
+    for (auto& particles : played) {
+        particles->object->SetActive(true);
+        particles->Restart();
+        longest = std::max(longest, particles->lifetime.max);
+    }
+    StartRoutine(DeactivateAfter(object, longest));
+}
+
+void SpinDoctorbPegEffectCreator::Enabled() {
+    Listen(FlipDowngradesAndHeal::OnSpinDoctorbFlippedPeg, &SpinDoctorbPegEffectCreator::OnSpinDoctorbFlippedPeg);
+}
+
+void SpinDoctorbPegEffectCreator::OnSpinDoctorbFlippedPeg(Ref<Peg> peg, bool isFlippingFromNegativeToPositive) {
+    auto effect = peg ? Get<ObjectPool>()->GetPooledObject<SpinDoctorbPegEffect>() : nullptr;
+    if (!effect) return;
+    effect->object->SetActive(true);
+    effect->PlayEffect(peg->GetCenterOfPeg(), isFlippingFromNegativeToPositive);
+}
+
+void LineLightningBolt::Enabled() {
+    float step = length / float(numberOfPoints);
+    _positions.assign(size_t(positionSets), std::vector<Vec2>(size_t(numberOfPoints)));
+    for (auto& line : _positions) {
+        line.back() = {length, 0};
+        for (int i = 1; i < numberOfPoints - 1; i++) {
+            float x = step * float(i) + VisualRandom.Range(0.0f, step * 0.25f);
+            bool up = VisualRandom.Range(0, 2) == 1;
+            float height = VisualRandom.Range(minHeight, maxHeight);
+            line[size_t(i)] = {x, up ? height : -height};
+        }
+    }
+}
+
+void LineLightningBolt::Frame() {
+    if (_timer <= interval) {
+        _timer += Time::Delta();
+        return;
+    }
+    _timer = 0;
+    Get<LineRenderer>()->points = _positions[size_t(index)];
+    index = (index + 1) % positionSets;
+}
+
+void ShakeCamAct4::DoShake() {
+    if (auto camera = Camera::Main()) Tween::ShakePosition(camera->object, 0.05f, {1, 1}, 100, 20, false);
+}

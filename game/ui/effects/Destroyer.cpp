@@ -1,0 +1,3 @@
+#include "game/ui/effects/Destroyer.h"
+
+REGISTER(Destroyer);

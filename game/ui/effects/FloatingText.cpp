@@ -1,0 +1,87 @@
+#include "game/ui/effects/FloatingText.h"
+
+#include "engine/text/Localize.h"
+
+REGISTER(FloatingText, BouncingText);
+
+void FloatingText::Created() {
+    if (!_running) object->SetActive(false);
+}
+
+void FloatingText::Activate(bool shouldDie) {
+    _startingPosition = object->LocalPosition();
+    if (_running) {
+        _moveTween.Kill();
+    } else {
+        _running = true;
+        _shouldDie = shouldDie;
+        object->SetActive(true);
+    }
+    Pop();
+    Move();
+}
+
+void FloatingText::Activate(const std::string& text, bool shouldDie) {
+    auto label = Text();
+    if (!label) return;
+    Activate(shouldDie);
+    label->text = text;
+}
+
+void FloatingText::ActivateLocalized(const std::string& locKey, bool shouldDie) {
+    auto localize = object->GetInChildren<Localize>(true);
+    if (!localize || !Text()) return;
+    localize->SetKey(locKey);
+    Activate(shouldDie);
+}
+
+void FloatingText::SetColor(Color color) {
+    if (auto label = Text()) label->color = color;
+}
+
+// Whoever shows it may have given it a size.
+void FloatingText::Pop() {
+    _pop.Complete();
+    Vec3 rest = object->LocalScale();
+    _pop = Tween::Scale(object, rest, 0.25f).SetEase(Ease::OutBack).From(rest * 0.4f);
+}
+
+void FloatingText::Move() {
+    _moveTween =
+        Tween::MoveLocal(object, _startingPosition + _velocity, timeToFade).OnComplete([this] { DieOrDeactivate(); });
+}
+
+void FloatingText::DieOrDeactivate() {
+    if (_shouldDie)
+        object->Destroy();
+    else
+        object->SetActive(false);
+}
+
+void FloatingText::Disabled() {
+    if (!_running) return;
+    _running = false;
+    _pop.Complete();
+    _moveTween.Kill();
+    PutBack();
+    object->SetActive(false);
+}
+
+float BouncingText::SidewaysDistance(float drawn, float least, float most) {
+    return drawn >= 0 ? std::clamp(drawn, least, most) : std::clamp(drawn, -most, -least);
+}
+
+void BouncingText::Move() {
+    float width = SidewaysDistance(VisualRandom.Range(-_maxWidth, _maxWidth), _minWidth, _maxWidth);
+    float height = VisualRandom.Range(_maxHeight * 0.5f, _maxHeight);
+    Vec2 start = object->Position();
+    std::vector<Vec3> hop{start + Vec2(width / 2, height), start + Vec2(width, 0)};
+    _tweens.push_back(Tween::Path(object, hop, timeToFade).OnComplete([this] { DieOrDeactivate(); }));
+    _tweens.push_back(Tween::Scale(object, _endScale, 2).SetDelay(0.25f));
+    if (auto label = Text()) _tweens.push_back(Tween::Fade(label, 0, _fadeDuration).SetDelay(_fadeDurationDelay));
+}
+
+void BouncingText::PutBack() {
+    for (Tween& tween : _tweens) tween.Kill();
+    _tweens.clear();
+}

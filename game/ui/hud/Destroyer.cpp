@@ -1,3 +1,0 @@
-#include "game/ui/hud/Destroyer.h"
-
-REGISTER(Destroyer);

@@ -1,0 +1,50 @@
+#include "game/ui/rewards/UpgradeConfirmationBase.h"
+
+#include "engine/text/Localize.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/ui/common/SimpleCostText.h"
+#include "game/ui/hud/TooltipManager.h"
+
+REGISTER(UpgradeConfirmationBase);
+
+void UpgradeConfirmationBase::Enabled() {
+    if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
+    if (shouldBlockToolbarButtonInput) isOpen = true;
+}
+
+void UpgradeConfirmationBase::Disabled() { isOpen = false; }
+
+void UpgradeConfirmationBase::Offer(UpgradeOption::UpgradeType type, const char* term, int goldPrice,
+                                    const Ref<Object>& orb) {
+    SetGold(ChallengeManager::PriceOf(goldPrice));
+    SetUpgradeType(type);
+    confirmationButton->object->SetActive(true);
+    confirmationButton->Get<UpgradeOption>()->SetSpecifiedOrb(orb);
+    if (confirmationText) confirmationText->SetKey(term);
+}
+
+void UpgradeConfirmationBase::SetGold(int amount) {
+    if (goldText) goldText->SetGold(amount);
+}
+
+void UpgradeConfirmationBase::SetUpgradeType(UpgradeOption::UpgradeType type) {
+    confirmationButton->Get<UpgradeOption>()->upgradeType = type;
+}
+
+void UpgradeConfirmationBase::SetAcceptSound(const SoundClip* clip) {
+    if (acceptAudioDispatcher && clip) acceptAudioDispatcher->sfxOverride = clip;
+}
+
+void UpgradeConfirmationBase::ShowOrb(const Ref<Object>& orb) {
+    itemImage->sprite = orb->Get<PachinkoBall>()->sprite();
+}
+
+void UpgradeConfirmationBase::UpdateLocalizationParameters(const std::string& key, const std::string& value) {
+    for (auto& parameters : object->GetAllInChildren<LocalizationParams>(true)) parameters->Set(key, value);
+}
+
+void UpgradeConfirmationBase::ShowKeywordDescriptions(const std::string& description) {
+    if (keywordDescriptions) keywordDescriptions->object->SetActive(keywordDescriptions->UpdateString(description) > 0);
+}

@@ -1,0 +1,102 @@
+#include "game/ui/rewards/UpgradeConfirmationOrbUpgrade.h"
+
+#include "engine/text/Numbers.h"
+#include "game/attacks/Attack.h"
+#include "game/orb/UnlimitedUpgrades.h"
+#include "game/ui/common/OrbUIUtils.h"
+#include "game/ui/hud/Tooltip.h"
+
+REGISTER(UpgradeConfirmationOrbUpgrade, UpgradeConfirmationTooltip);
+
+// The card of one level
+
+static Color ColorOfChange(int by) {
+    return by > 0 ? Tooltip::BETTER_DAMAGE_COLOR : by < 0 ? Tooltip::WORSE_DAMAGE_COLOR : Tooltip::DEFAULT_DAMAGE_COLOR;
+}
+
+void UpgradeConfirmationTooltip::Init(Ref<Attack> attack, Ref<Attack> comparison) {
+    title->text = attack->GetNameWithLevel();
+    desc->text = attack->Description();
+    Tooltip::UpdateDamage(attack, damage, crit);
+    if (!comparison) return;
+    auto change = [&](int critCount) {
+        return attack->GetModifiedDamagePerPeg(critCount, true) - comparison->GetModifiedDamagePerPeg(critCount, true);
+    };
+    damage->color = ColorOfChange(change(0));
+    crit->color = ColorOfChange(change(1));
+}
+
+void UpgradeConfirmationTooltip::InitUnlimitedUpgrades(Ref<Attack> attack, Ref<UnlimitedUpgrades> unlimited) {
+    title->text = unlimited ? attack->GetNameWithCustomLevel(attack->Level + unlimited->timesUpgraded + 1)
+                            : attack->GetNameWithLevel();
+    desc->text = attack->Description();
+    auto write = [&](const Ref<Label>& label, int critCount, int increase) {
+        label->text = NumberText(attack->GetModifiedDamagePerPeg(critCount, true) + increase);
+        label->color = ColorOfChange(increase);
+    };
+    write(damage, 0, unlimited ? unlimited->damageIncrease : 0);
+    write(crit, 1, unlimited ? unlimited->critIncrease : 0);
+    SetGrayedOut(bool(unlimited));
+}
+
+void UpgradeConfirmationTooltip::SetGrayedOut(bool gray) {
+    if (_hsvModifier) _hsvModifier->grey = gray;
+}
+
+// The panel
+
+void UpgradeConfirmationOrbUpgrade::Enabled() {
+    showAllLevelsToggle->SetSilently(false);
+    Listen(showAllLevelsToggle->onChanged, &UpgradeConfirmationOrbUpgrade::ToggleClicked);
+}
+
+void UpgradeConfirmationOrbUpgrade::Populate(Ref<Object> orb, int gold) {
+    auto base = Get<UpgradeConfirmationBase>();
+    base->Offer(UpgradeOption::UpgradeType::UPGRADE_CONFIRMED, UpgradeConfirmationBase::LOC_TERM_UPGRADE, gold, orb);
+    base->ShowOrb(orb);
+    _orbInfo = UpgradeOrbInfo(orb);
+    _startingLevel = _orbInfo.currentLevel;
+    ShowAvailableUpgrade();
+}
+
+void UpgradeConfirmationOrbUpgrade::ToggleClicked(bool on) {
+    if (on)
+        ShowCards(0, _orbInfo.maxLevel);
+    else
+        ShowCards(_startingLevel, _startingLevel + 1);
+}
+
+void UpgradeConfirmationOrbUpgrade::ShowCards(int first, int last) {
+    for (int i = 0; i < int(tooltips.size()); i++)
+        tooltips[size_t(i)]->object->SetActive(i >= first && i <= std::min(last, _orbInfo.maxLevel));
+    arrow12->SetActive(first == 0);
+    arrow23->SetActive(last > 1);
+}
+
+void UpgradeConfirmationOrbUpgrade::ShowAvailableUpgrade() {
+    auto own = _orbInfo.At(_startingLevel);
+    auto unlimited = own->Get<UnlimitedUpgrades>();
+    showAllLevelsToggle->object->SetActive(!unlimited);
+    if (unlimited) return ShowAvailableUnlimitedUpgrades(own, unlimited);
+    // A level is compared with the one before it, but those below the orb's own with that one.
+    auto comparison = _startingLevel > 0 ? own : nullptr;
+    for (auto& [level, attack] : _orbInfo.orderedOrbUpgradesList) {
+        if (level >= int(tooltips.size())) break;
+        OrbUIUtils::PrepareToShow(attack);
+        attack->ApplyUniqueBuffToUpgrades(own);
+        tooltips[size_t(level)]->Init(attack, comparison);
+        tooltips[size_t(level)]->SetGrayedOut(level > _startingLevel);
+        if (level >= _startingLevel) comparison = attack;
+    }
+    ToggleClicked(false);
+    Get<UpgradeConfirmationBase>()->ShowKeywordDescriptions(_orbInfo.At(_orbInfo.maxLevel)->EnglishDescription());
+}
+
+void UpgradeConfirmationOrbUpgrade::ShowAvailableUnlimitedUpgrades(const Ref<Attack>& attack,
+                                                                   const Ref<UnlimitedUpgrades>& unlimited) {
+    tooltips[0]->InitUnlimitedUpgrades(attack, nullptr);
+    tooltips[1]->InitUnlimitedUpgrades(attack, unlimited);
+    for (size_t i = 0; i < tooltips.size(); i++) tooltips[i]->object->SetActive(i < 2);
+    arrow12->SetActive(true);
+    arrow23->SetActive(false);
+}
