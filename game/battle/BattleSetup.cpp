@@ -245,6 +245,7 @@ void BattleController::Disabled() {
 
 void BattleController::Started() { StartRoutine(OpenBattle()); }
 
+// The first orb is drawn when the column of orbs has stopped moving.
 Routine BattleController::OpenBattle() {
     co_await EndOfFrame();
     PredictionManager->Initialize(_pegLayoutParent, _pegBoard, Relics(), false);
