@@ -10,7 +10,6 @@
 #include "game/orb/PredictionManager.h"
 #include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/Bomb.h"
-#include "game/relics/RelicManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 
@@ -25,7 +24,7 @@ void NavOnlyController::Enabled() {
 void NavOnlyController::CreateOrb(Vec2 prevAim) {
     _ball = _navigationOrb->CopyAt(_ballStartTransform->Position());
     _predictionManager = World::Find<PredictionManager>();
-    _ball->Get<PachinkoBall>()->Init(Relics(), nullptr, prevAim, _predictionManager, nullptr);
+    _ball->Get<PachinkoBall>()->Init(prevAim, _predictionManager, nullptr);
     _remainingPachinkoBalls++;
 }
 
