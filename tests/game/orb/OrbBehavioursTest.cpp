@@ -1,3 +1,4 @@
+#include "game/attacks/Attack.h"
 #include "game/battle/StatusEffect.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CoinOrbBehaviours.h"
