@@ -133,6 +133,8 @@ TEST_F(Battle, TheScrollOpensAllAboutTheDrawnOrb) {
     EXPECT_TRUE(GameBlockingWindow::windowOpen()) << "nothing is shot meanwhile";
     panel->rightArrow->Click();
     EXPECT_EQ(panel->Get<UpgradeConfirmationBase>()->itemImage->grey, 1) << "a level that it doesn't have";
+    panel->object->SetActive(false);
+    EXPECT_FALSE(GameBlockingWindow::windowOpen());
 }
 
 // The states of a turn, in the order in which they follow each other.
