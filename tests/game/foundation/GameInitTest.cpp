@@ -1,6 +1,7 @@
 #include "game/run/GameInit.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/storage/Serializer.h"
+#include "game/audio/BGMController.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SlotTrigger.h"
@@ -175,6 +176,9 @@ protected:
         FramesUntil([&] { return World::ActiveScene().name == scene; });
         Frames(30);
     }
+    static void CloseLesson() {
+        if (auto lesson = World::Find<TutorialWindow>()) lesson->FinishTutorial();
+    }
     // As it is saved, without its statistics, which know the time.
     static std::string Run() {
         std::string text;
@@ -242,7 +246,7 @@ TEST_F(RunsFromTheMenu, GoOnWithoutLongWaits) {
         auto waiting = PachinkoBall::OnPachinkoBallArmed.Add([&](Ref<PachinkoBall>) { aims = true; });
         float start = Time::UnscaledNow();
         while (!aims && Time::UnscaledNow() < start + 30) {
-            if (auto lesson = World::Find<TutorialWindow>()) lesson->FinishTutorial();
+            CloseLesson();
             Frames(1);
         }
         return Time::UnscaledNow() - start;
@@ -266,6 +270,23 @@ TEST_F(RunsFromTheMenu, GoOnWithoutLongWaits) {
     Reach("MainMenu");
     Click("Safe/Menu/Runs/Continue");
     EXPECT_LT(secondsToAim(), 6.3f);
+}
+
+// Also when the player is done with the rewards before the jingle is over.
+TEST_F(RunsFromTheMenu, HearTheMapsMusicAfterAVictory) {
+    BeginRun();
+    Reach("Battle");
+    World::Find<BattleController>()->TriggerVictory();
+    FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+    World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
+    Ref music = BGMController::instance;
+    EXPECT_TRUE(music->oneTimeJingleAudioSource->IsPlaying());
+    FramesUntil([&] {
+        CloseLesson(); // which holds everything
+        return music->mapAudioSource->IsPlaying();
+    });
+    EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_forest_map");
+    EXPECT_EQ(World::ActiveScene().name, "Battle");
 }
 
 // Wherever the program is closed once a run is over, everything that was earned is there at the next start.
