@@ -8,6 +8,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/enemies/Enemy.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/BackgroundData.h"
 #include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
 #include "game/map/MapDataBattle.h"
@@ -163,7 +164,7 @@ void MapController::IntroCameraPan() {
 Routine MapController::PrePanWait() {
     bool coreBegins = Act == 4 && !_previousNode && World::ActiveScene().name != "DebugMapCore";
     co_await Seconds(prePanWaitTime + (coreBegins ? 1.5f : 0));
-    Until free = OverviewClosed();
+    Until free = WindowsClosed();
     co_await free;
     auto camera = Camera::Main()->object;
     Vec3 from = camera->Position();
@@ -177,8 +178,8 @@ Routine MapController::PrePanWait() {
     });
 }
 
-Until MapController::OverviewClosed() {
-    return {[] { return !MapPreviewOpenClose::isOpen; }};
+Until MapController::WindowsClosed() {
+    return {[] { return !GameBlockingWindow::windowOpen(); }};
 }
 
 Ref<MapNode> MapController::bossNode() const {

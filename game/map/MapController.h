@@ -117,7 +117,7 @@ private:
     static Ref<Image> Curtain();
     void IntroFade();
     void IntroCameraPan();
-    static Until OverviewClosed(); // the act stands still while the player looks at it
+    static Until WindowsClosed(); // the act stands still while the player looks at it, or at the deck
     Routine PrePanWait();
 
     // Making the map

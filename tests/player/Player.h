@@ -13,7 +13,7 @@ class PachinkoBall;
 struct BattleReport {
     std::string battle; // its name in content
     enum { Unfinished, Won, Lost } result = Unfinished;
-    int shots = 0, turns = 0, discards = 0;
+    int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
     std::string fault; // empty: all went well
 };
@@ -35,6 +35,7 @@ public:
         int difficulty = 0;
         bool careful = false; // takes time for each shot and for its health
         std::string device = "mouse";
+        int discards = 12; // one aim in so many ends with the wish for another orb
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);

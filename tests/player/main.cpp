@@ -16,11 +16,12 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
                              "  --difficulty N  for the runs, 0 to 20\n"
                              "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
                              "  --seed N        the same one gives the same battles and runs\n"
+                             "  --discards N    one aim in N ends with the wish for another orb, in battles\n"
                              "  --jobs N        games that run at the same time\n"
                              "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0, discards = Player::Wishes().discards;
     std::optional<Class> playAs;
     std::string hand;
     std::filesystem::path pictures;
@@ -50,6 +51,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--difficulty" ? number(options.difficulty)
                           : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
                           : name == "--seed"       ? number(options.seed)
+                          : name == "--discards"   ? number(options.discards) && options.discards > 0
                           : name == "--jobs"       ? number(options.jobs)
                           : name == "--pictures"   ? !(options.pictures = value).empty()
                                                    : false;
@@ -100,7 +102,8 @@ void Print(int number, const BattleReport& report) {
 
 // One battle after the other until all are begun, or until one gets stuck.
 void PlayBattles(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
-    Player player(options.seed * 1000 + series, data, options.pictures, {.device = options.HandOf(series - 1)});
+    Player player(options.seed * 1000 + series, data, options.pictures,
+                  {.device = options.HandOf(series - 1), .discards = options.discards});
     for (int number; (number = ++tally.begun) <= options.battles;) {
         BattleReport report = player.PlayBattle(number);
         Print(number, report);
