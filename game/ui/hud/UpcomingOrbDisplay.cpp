@@ -67,7 +67,7 @@ void UpcomingOrbDisplay::UpdatePersistentOrb(int persistLevel) {
 }
 
 void UpcomingOrbDisplay::CritActivated() {
-    if (!_isActiveOrb || !_attack) return;
+    if (!_isActiveOrb || !_attack || _attack->Get<PachinkoBall>()->picture) return; // the picture isn't the ball
     auto change = _attack->Get<ChangeSpriteOnCrit>();
     if (!change) return;
     _picture->sprite = change->startsDull ? change->originalSprite : change->dullSprite;
