@@ -1,6 +1,7 @@
 #include "game/input/GameBlockingWindow.h"
 
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/rooms/TextScenarioInteractions.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
@@ -10,13 +11,13 @@
 static bool ConfirmationOpen() { return UpgradeConfirmationBase::isOpen || UpgradeConfirmationPanel::isOpen; }
 
 bool GameBlockingWindow::windowOpen() {
-    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TutorialWindow::isOpen ||
+    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TextScenarioInteractions::isOpen || TutorialWindow::isOpen ||
            ConfirmationOpen();
 }
 
 bool GameBlockingWindow::wasOpenThisFrame() {
     return InventoryViewController::wasOpenThisFrame || MapPreviewOpenClose::wasOpenThisFrame ||
-           TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
+           TextScenarioInteractions::isOpen || TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
 bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }
