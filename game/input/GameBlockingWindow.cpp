@@ -1,7 +1,9 @@
 #include "game/input/GameBlockingWindow.h"
 
+#include "game/input/ControllerInspection.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/rooms/TextScenarioInteractions.h"
+#include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
@@ -11,8 +13,8 @@
 static bool ConfirmationOpen() { return UpgradeConfirmationBase::isOpen || UpgradeConfirmationPanel::isOpen; }
 
 bool GameBlockingWindow::windowOpen() {
-    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TextScenarioInteractions::isOpen || TutorialWindow::isOpen ||
-           ConfirmationOpen();
+    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TextScenarioInteractions::isOpen ||
+           TutorialWindow::isOpen || ConfirmationOpen();
 }
 
 bool GameBlockingWindow::wasOpenThisFrame() {
@@ -21,3 +23,8 @@ bool GameBlockingWindow::wasOpenThisFrame() {
 }
 
 bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }
+
+bool GameBlockingWindow::keepsKeys() {
+    return windowOpen() || wasOpenThisFrame() || PauseMenu::Paused || PauseMenu::WasPausedAtStartOfFrame ||
+           ControllerInspection::CurrentlyInspecting();
+}

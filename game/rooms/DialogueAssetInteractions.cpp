@@ -38,8 +38,7 @@ void DialogueAssetInteractions::PopulateDialogueGoldVars() {
 void DialogueAssetInteractions::PopulateDialogueUpgradeableOrbVars() {
     int count = int(Content::Only<DeckManager>()->GetUpgradeableOrbs().size());
     Variables::Set("numUpgradeableOrbs", count);
-    Variables::Set("canUpgrade",
-                   count > 0 && CurrencyManager::Instance()->CanAfford(Variables::Whole("upgradeCost")));
+    Variables::Set("canUpgrade", count > 0 && CurrencyManager::Instance()->CanAfford(Variables::Whole("upgradeCost")));
 }
 
 void DialogueAssetInteractions::PopulateRemovableOrbsVar() {

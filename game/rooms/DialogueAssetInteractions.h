@@ -15,10 +15,10 @@ class DialogueAssetInteractions : public Asset {
                &DialogueAssetInteractions::IncreaseMaxHealthByDialogueVar, &DialogueAssetInteractions::ReduceMaxHealth,
                &DialogueAssetInteractions::ReduceMaxHealthByHalf, &DialogueAssetInteractions::AcceptVampiresDeal,
                &DialogueAssetInteractions::DamagePlayer, &DialogueAssetInteractions::DamagePlayerByDialogueVar,
-               &DialogueAssetInteractions::AddGoldFromDialogueVar, &DialogueAssetInteractions::RemoveGoldFromDialogueVar,
-               &DialogueAssetInteractions::SetGamblerIOUAmount, &DialogueAssetInteractions::SetRandomRoll,
-               &DialogueAssetInteractions::SetRandomMidasGoldGain, &DialogueAssetInteractions::RemoveRandomOrb,
-               &DialogueAssetInteractions::BroadcastEventEnded)
+               &DialogueAssetInteractions::AddGoldFromDialogueVar,
+               &DialogueAssetInteractions::RemoveGoldFromDialogueVar, &DialogueAssetInteractions::SetGamblerIOUAmount,
+               &DialogueAssetInteractions::SetRandomRoll, &DialogueAssetInteractions::SetRandomMidasGoldGain,
+               &DialogueAssetInteractions::RemoveRandomOrb, &DialogueAssetInteractions::BroadcastEventEnded)
 
 public:
     static inline Event<> OnScenarioEnded;

@@ -19,7 +19,8 @@ class DialogueSystemScenario : public Component {
            textScenarioInteractions)
     OPERATIONS(&DialogueSystemScenario::ChooseOrbForRemoval, &DialogueSystemScenario::ChooseOrbForRemovalUnskippable,
                &DialogueSystemScenario::ChooseMutlipleOrbsForRemoval, &DialogueSystemScenario::ChooseOrbForUpgrade,
-               &DialogueSystemScenario::ChooseOrbForUpgradeUnskippable, &DialogueSystemScenario::ChooseOrbForDuplication,
+               &DialogueSystemScenario::ChooseOrbForUpgradeUnskippable,
+               &DialogueSystemScenario::ChooseOrbForDuplication,
                &DialogueSystemScenario::ChooseOrbForDuplicationUnskippable, &DialogueSystemScenario::LoadRandomBattle,
                &DialogueSystemScenario::LoadEliteBattle, &DialogueSystemScenario::LoadSpecificBattle,
                &DialogueSystemScenario::LoadRandomBossBattle, &DialogueSystemScenario::ActivateSecretTunnel,

@@ -274,8 +274,7 @@ int Play(const Options& options) {
               << (options.rooms > 0  ? options.rooms
                   : options.runs > 0 ? options.runs
                                      : options.battles)
-              << " played, " << tally.failed << " failed"
-              << std::endl;
+              << " played, " << tally.failed << " failed" << std::endl;
     return tally.failed == 0 ? 0 : 1;
 }
 

@@ -50,8 +50,7 @@ private:
             toName.insert(_set.contains(words[2]) ? _set[words[2]] : "{" + words[2] + "}");
         if (operation == "SetGamblerIOUAmount" && _set.contains("investAmt")) toName.insert(_set["investAmt"]);
         if (operation == "DialogueRemoveAllOrbsAndAddNew" || operation == "AddRandomOrbFromPool")
-            for (auto& orb : Content::Get<OrbPool>(words[2])->AvailableOrbs)
-                toName.insert(orb->Get<Attack>()->Name());
+            for (auto& orb : Content::Get<OrbPool>(words[2])->AvailableOrbs) toName.insert(orb->Get<Attack>()->Name());
     }
 
     const std::vector<Step>& _steps;

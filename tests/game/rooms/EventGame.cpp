@@ -43,8 +43,7 @@ void EventGame::Enter(const char* event, std::shared_ptr<SeededTextScenarioNodeD
 
     // The places of the forest, as they are before there is a map
     auto places = Content::Template("ForestAct")->GetAllInChildren<MapNode>(true);
-    auto place =
-        std::ranges::find_if(places, [this](auto& node) { return int(node->ChildNodes().size()) == _waysOn; });
+    auto place = std::ranges::find_if(places, [this](auto& node) { return int(node->ChildNodes().size()) == _waysOn; });
     StaticGameData::currentNode = *place;
     StaticGameData::dataToLoad = Content::Get<MapDataScenario>(event);
     StaticGameData::seededNodeData = std::move(seeded);

@@ -43,10 +43,13 @@ protected:
 };
 
 TEST_F(Event, LuckIsTheSameWheneverTheRunIsContinued) {
-    for (auto& [event, answer] :
-         {std::pair("event_dice", "throw"), {"event_dice", "buy"}, {"event_twin_pool", "random"},
-          {"event_gold_vein", "first"}, {"event_spirits", "duplicate"}, {"event_quarry", "leave"},
-          {"event_whirl", "reach"}}) {
+    for (auto& [event, answer] : {std::pair("event_dice", "throw"),
+                                  {"event_dice", "buy"},
+                                  {"event_twin_pool", "random"},
+                                  {"event_gold_vein", "first"},
+                                  {"event_spirits", "duplicate"},
+                                  {"event_quarry", "leave"},
+                                  {"event_whirl", "reach"}}) {
         SCOPED_TRACE(event);
         auto luck = Luck(7);
         auto deck = [] { return Content::Only<DeckManager>(); };
@@ -175,10 +178,10 @@ TEST_F(Deals, FewRelicsGuardAgainstPrices) {
         std::vector<const char*> relics;
         float damage, lost;
     };
-    for (auto& [relics, damage, lost] :
-         {Case{{}, 10, 10}, Case{{"reduce_lost_health"}, 10, 9}, Case{{"reduce_lost_health", "halve_incoming_damage"}, 10, 4},
-          Case{{"immortal"}, 10, 0}, Case{{"prevent_lethal_damage"}, 30, 0}, Case{{"prevent_lethal_damage"}, 29, 29},
-          Case{{"reduce_lost_health"}, 0, 0}}) {
+    for (auto& [relics, damage, lost] : {Case{{}, 10, 10}, Case{{"reduce_lost_health"}, 10, 9},
+                                         Case{{"reduce_lost_health", "halve_incoming_damage"}, 10, 4},
+                                         Case{{"immortal"}, 10, 0}, Case{{"prevent_lethal_damage"}, 30, 0},
+                                         Case{{"prevent_lethal_damage"}, 29, 29}, Case{{"reduce_lost_health"}, 0, 0}}) {
         Relics()->Reset();
         for (auto relic : relics) Relics()->AddRelic(Content::Get<Relic>(relic));
         SetHealth(100, 30);
