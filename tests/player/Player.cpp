@@ -281,7 +281,10 @@ void Player::ChooseReward() {
 void Player::Talk() {
     auto talk = World::Find<DialogueDisplay>();
     if (!talk) return ChooseReward();
-    Show("talk", 0.4f);
+    if (std::exchange(_lineRead, talk->line->text) != talk->line->text) {
+        Show("talk" + std::to_string(++_linesRead), 0.45f);
+        return;
+    }
     if (_hand->UseButton("Next", talk->object)) return;
     size_t count = talk->responses.size(), first = size_t(_whims.Range(0, int(count)));
     for (size_t i = 0; i < count; i++) {
@@ -363,7 +366,7 @@ int Player::WorthOfAim() const {
     }
 }
 
-void Player::Show(const char* moment, float delay) {
+void Player::Show(const std::string& moment, float delay) {
     if (_pictures.empty() || !_moment.empty()) return; // one after the other
     _moment = moment;
     _momentAt = Time::UnscaledNow() + delay;

@@ -62,7 +62,7 @@ private:
     void Leave();
     void Aim();
     int WorthOfAim() const;
-    void Show(const char* moment, float delay = 0);
+    void Show(const std::string& moment, float delay = 0);
     void TakePicture();
 
     App _app;
@@ -85,6 +85,9 @@ private:
     size_t _choice = 0;
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
+
+    std::string _lineRead; // the last one of a conversation
+    int _linesRead = 0;
 
     size_t _state = 0; // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;
