@@ -184,9 +184,9 @@ void Player::PlayRun(int number, RunReport& run) {
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 
-void Player::PlayRoom(int number, RoomReport& room) {
+void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
     _number = number;
-    RoomVisit visit(number, _whims, room);
+    RoomVisit visit(number, name, _whims, room);
     _visit = &visit;
     float start = _lastChange = Time::UnscaledNow();
     std::string fault;

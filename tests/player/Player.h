@@ -46,8 +46,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
-    // One room at the start of a run, which is left there.
-    void PlayRoom(int number, RoomReport& room);
+    // One room at the start of a run, which is left there: by its name, else another one for each number.
+    void PlayRoom(int number, const std::string& name, RoomReport& room);
 
 private:
     void UnlockWhatIsWished();
