@@ -29,6 +29,7 @@ protected:
         World::Reset();
         StaticGameData::Reset();
         BeginRun(Content::Get<DeckData>("DebugDeck")->Balls);
+        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(difficulty, Class::Kobbin);
         Relics()->SetupInternalRelicPools();
         for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
         auto places = Content::Template("ForestPlaces")->Copy();
@@ -75,4 +76,5 @@ protected:
     static bool OnMap() { return World::ActiveScene().name == "ForestMap"; }
 
     App app;
+    int difficulty = 0;
 };
