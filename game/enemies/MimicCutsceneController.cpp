@@ -44,7 +44,7 @@ void MimicCutsceneController::OnMimicOpened() {
 Routine MimicCutsceneController::BeginBattle() {
     constexpr float Opening = 0.42f, Roar = 0.9f, WayBack = 2.2f;
     constexpr float CloseUp = 4.8f, BelowTheScreen = -20;
-    minicSkipButton->SetActive(false);
+    chestUI->SetActive(false);
     if (auto frame = World::Find<Act4BossPegBoardFrameManager>()) frame->OnMimicOpened();
     auto& map = MapController::instance;
     if (auto& music = BGMController::instance)
@@ -55,9 +55,9 @@ Routine MimicCutsceneController::BeginBattle() {
     Vec3 place = eye->Position();
     float halfHeight = camera->halfHeight;
     PauseMenu::PauseBlock = true; // the map's overview would take the camera
-    Vec2 mouth = _mimic->GetCenterPosition();
+    Vec3 closeBy{_mimic->object->Position().x, place.y + halfHeight - CloseUp, place.z}; // no more sky than before
     Tween::To(camera, &Camera::halfHeight, CloseUp, Opening).SetEase(Ease::InOutCubic);
-    Tween closer = Tween::Move(eye, {mouth, place.z}, Opening).SetEase(Ease::InOutCubic);
+    Tween closer = Tween::Move(eye, closeBy, Opening).SetEase(Ease::InOutCubic);
     co_await closer;
     if (auto emoter = kobbin->GetInChildren<Emoter>(true)) emoter->ShowEmote(Emoter::Emote::EXCLAMATION, 4.5f);
     float strength = 0.6f * ScreenShaker::Setting().value_or(1);
@@ -78,7 +78,7 @@ Routine MimicCutsceneController::BeginBattle() {
 void MimicCutsceneController::OnMimicSkipped() {
     if (std::exchange(_choiceMade, true)) return;
     _mimic->Skip();
-    minicSkipButton->SetActive(false);
+    chestUI->SetActive(false);
     deckDisplay->object->SetActive(false); // none of its orbs is needed
     Tween::Fade(mimicPegBoardCover, 0, 1).OnComplete([cover = mimicPegBoardCover] { cover->SetEnabled(false); });
     battleController->TriggerVictoryWithNoRewards();

@@ -11,7 +11,7 @@ class MimicEnemy;
 // walks on without a fight.
 class MimicCutsceneController : public Component {
     FIELDS(MimicCutsceneController, Component, battleController, kobbin, deckDisplay, mimicPegBoardCover,
-           minicSkipButton, mimicCoverImages, coreMimicCurtainColor)
+           chestUI, mimicCoverImages, coreMimicCurtainColor)
     OPERATIONS(&MimicCutsceneController::OnMimicSkipped)
 
 public:
@@ -30,7 +30,7 @@ private:
     Ref<Object> kobbin;
     Ref<CanvasGroup> deckDisplay;
     Ref<Image> mimicPegBoardCover;
-    Ref<Object> minicSkipButton;
+    Ref<Object> chestUI; // what can be done about a closed chest
     std::vector<Ref<Image>> mimicCoverImages;
     Color coreMimicCurtainColor{0.05882f, 0.05882f, 0.12156f, 1}; // theirs in the last act
 

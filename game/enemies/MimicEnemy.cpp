@@ -41,7 +41,6 @@ void MimicEnemy::PointerLeft(const PointerEvent& event) {
 void MimicEnemy::Skip() {
     skipped = true;
     chestHighlight->SetActive(false);
-    chestUI->SetActive(false);
 }
 
 void MimicEnemy::OpenMimic() {
@@ -50,7 +49,6 @@ void MimicEnemy::OpenMimic() {
     PlayOneShot(_enemySfx->GetRandomEnemySpecialClip());
     if (_anim) _anim->SetTrigger("change");
     chestHighlight->SetActive(false);
-    chestUI->SetActive(false);
     ShowItsBars(true);
     OnMimicOpened();
 

@@ -6,7 +6,7 @@ class AnimatorController;
 
 // A treasure chest, until somebody opens it.
 class MimicEnemy : public StationaryEnemy {
-    FIELDS(MimicEnemy, StationaryEnemy, startPosition, chestHighlight, chestUI, enemyCanvas, statusEffectPanelCanvas,
+    FIELDS(MimicEnemy, StationaryEnemy, startPosition, chestHighlight, enemyCanvas, statusEffectPanelCanvas,
            coreMimicAnimationController)
 
 public:
@@ -28,7 +28,6 @@ private:
 
     Vec3 startPosition;
     Ref<Object> chestHighlight; // under the pointer
-    Ref<Object> chestUI;        // what belongs to the closed chest
     Ref<Canvas> enemyCanvas, statusEffectPanelCanvas;
     Ref<AnimatorController> coreMimicAnimationController; // its looks in the last act
     bool skipped = false, _opened = false;
