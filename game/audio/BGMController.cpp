@@ -4,6 +4,7 @@
 #include "game/battle/BattleController.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
+#include "game/rooms/ShopManager.h"
 #include "game/run/StaticGameData.h"
 
 REGISTER(BGMController, ChangeMusicOnEnable, ChangeToMapMusicOnEnable, LoadMainMenuBGM);
@@ -46,6 +47,10 @@ void BGMController::HandOver() {
 void BGMController::Enabled() {
     if (instance != this) return;
     Listen(BattleController::OnVictoryPlayJingle, &BGMController::PlayVictoryAudio);
+    Listen(ShopManager::OnShopEvent, [this] {
+        SetNextQueuedTrack(mapAudioSource->clip, false); // the shot that leads on is still to come
+        PlayShopExitJingle();
+    });
     Listen(Audio::OnOutputChanged, &BGMController::ApplyVolumes);
 }
 

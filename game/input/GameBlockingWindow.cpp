@@ -2,6 +2,7 @@
 
 #include "game/input/ControllerInspection.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/rooms/ShopManager.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
@@ -21,7 +22,9 @@ bool GameBlockingWindow::wasOpenThisFrame() {
            TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
-bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }
+bool GameBlockingWindow::cursorChangeWindowOpen() {
+    return windowOpen() || BattleUpgradeCanvas::isOpen || ShopManager::isOpen;
+}
 
 bool GameBlockingWindow::keepsKeys() {
     return windowOpen() || wasOpenThisFrame() || PauseMenu::Paused || PauseMenu::WasPausedAtStartOfFrame ||

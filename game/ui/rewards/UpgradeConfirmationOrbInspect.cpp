@@ -49,6 +49,9 @@ void UpgradeConfirmationOrbInspect::Populate(const Ref<Object>& orb, int gold, U
     base->ShowOrb(orb);
     orbInfo = UpgradeOrbInfo(orb);
     startingLevel = orbInfo.currentLevel;
+    if (addingHurts)
+        addingHurts->SetActive(type == UpgradeType::NEW_ORB_CONFIRMED && orb->Get<Attack>()->HasUpgrade() &&
+                               RelicActive(RelicEffect::UPGRADE_ADDED_ORBS));
     GoToLevel(startingLevel);
 }
 

@@ -11,13 +11,14 @@ class RiredavurManager;
 // One orb, to add, remove, duplicate or only look at. The arrows leaf through its levels.
 class UpgradeConfirmationOrbInspect : public Component {
     FIELDS(UpgradeConfirmationOrbInspect, Component, leftArrow, rightArrow, orbDescription, orbTitle, damageText,
-           critText, lv2background, lv3background, _hsvModifier)
+           critText, lv2background, lv3background, addingHurts, _hsvModifier)
     OPERATIONS(&UpgradeConfirmationOrbInspect::ShowPreviousLevel, &UpgradeConfirmationOrbInspect::ShowNextLevel)
 
 public:
     Ref<Button> leftArrow, rightArrow;
     Ref<Label> orbDescription, orbTitle, damageText, critText;
     Ref<Object> lv2background, lv3background;
+    Ref<Object> addingHurts; // says that a relic upgrades the orb at the price of health
 
     void Init(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager, Ref<RiredavurManager> riredavurManager);
     void PopulateForNewOrb(Ref<Object> orb, int gold);
