@@ -241,7 +241,7 @@ void BattleController::Enabled() {
 }
 
 void BattleController::Disabled() {
-    BattleActive = false;
+    BattleActive = PreBattlePause = false;
     _criticalHitCount = 0;
     PegCoinOverlay::ongoingCoinCollections = 0;
     Unlisten(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
