@@ -35,7 +35,7 @@ void BGMController::HandOver() {
     if (!candidate) candidate = track;
     if (isBattleMusic) {
         // That chest goes on sounding harmless until it opens its mouth.
-        bool isMimic = As<MapDataBattle>(node) && node->name == "MimicMinibossMapData";
+        bool isMimic = As<MapDataBattle>(node) && node->name == MapController::MIMIC_MAP_DATA_NAME;
         if (!isMimic) instance->QueueBattleAudio(candidate);
     } else if (!keepPlayingMapMusic || (!track && candidate)) {
         instance->QueueMapAudio(candidate);
