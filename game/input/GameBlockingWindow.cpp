@@ -2,6 +2,7 @@
 
 #include "game/input/ControllerInspection.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/rooms/ShopManager.h"
 #include "game/rooms/TextScenarioInteractions.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
@@ -22,7 +23,9 @@ bool GameBlockingWindow::wasOpenThisFrame() {
            TextScenarioInteractions::isOpen || TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
-bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }
+bool GameBlockingWindow::cursorChangeWindowOpen() {
+    return windowOpen() || BattleUpgradeCanvas::isOpen || ShopManager::isOpen;
+}
 
 bool GameBlockingWindow::keepsKeys() {
     return windowOpen() || wasOpenThisFrame() || PauseMenu::Paused || PauseMenu::WasPausedAtStartOfFrame ||

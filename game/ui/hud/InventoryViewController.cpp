@@ -67,6 +67,12 @@ void InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge() {
     inventoryGridPopulator->UpdateGrid();
 }
 
+void InventoryViewController::ShowGrid(bool onlyUpgrades) {
+    Open(_state, _skippable);
+    inventoryGridPopulator->onlyShowUpgrades = onlyUpgrades;
+    inventoryGridPopulator->UpdateGrid();
+}
+
 void InventoryViewController::Prepare(State state, bool skippable, bool showPebballs) {
     _state = state;
     _skippable = skippable;
