@@ -154,6 +154,9 @@ void Player::PlayRun(int number, RunReport& run) {
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
     float leaveAt = start + _whims.Range(60.0f, 900.0f);
     std::string fault;
+    auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
+        for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
+    });
     while (fault.empty()) {
         Frame();
         const std::string& scene = World::ActiveScene().name;

@@ -22,6 +22,9 @@ struct BattleReport {
 
 // How far one run has come. Whoever started the game reads along.
 struct RunReport {
+    // Rooms other than battles, by their scenes
+    static constexpr std::array Rooms{"TextScenario", "Treasure", "ShopScenario", "PegMinigame"};
+    std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
     int floor = 0, battles = 0, returns = 0; // to a run that was left
     bool reachedBoss = false, over = false, won = false;

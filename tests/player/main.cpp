@@ -166,6 +166,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         std::filesystem::create_directories(run.data);
         play(run);
     };
+    std::array<int, RunReport::Rooms.size()> entered{};
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -176,10 +177,14 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
             continue;
         }
         Print(run);
+        for (size_t i = 0; i < entered.size(); i++) entered[i] += run.report.entered[i];
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
+    std::cout << "Rooms entered besides battles:";
+    for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
+    std::cout << '\n';
 }
 
 // Rooms without a battle, and what their answers are worth.
