@@ -7,6 +7,7 @@
 #include "game/map/SeededPegMinigameNodeData.h"
 #include "game/relics/RelicManager.h"
 #include "game/rooms/Reward.h"
+#include "game/run/StaticGameData.h"
 
 REGISTER(MapDataPegMinigameOrbs, MapDataPegMinigameRelics);
 
@@ -18,7 +19,8 @@ static Ref<Object> RaisedByAct(Ref<Object> orb) {
     return orb;
 }
 
-void MapDataPegMinigameOrbs::PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) {
+void MapDataPegMinigameOrbs::PopulateRewards() {
+    auto seeded = std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData::seededNodeData);
     Rewards.clear();
     auto deck = Content::Only<DeckManager>();
     if (seeded) {
@@ -37,7 +39,8 @@ void MapDataPegMinigameOrbs::PopulateRewards(const std::shared_ptr<SeededPegMini
     }
 }
 
-void MapDataPegMinigameRelics::PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) {
+void MapDataPegMinigameRelics::PopulateRewards() {
+    auto seeded = std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData::seededNodeData);
     Rewards.clear();
     auto relics = Relics();
     std::vector<Ref<Relic>> offers;

@@ -13,7 +13,7 @@
 class TestMinigame : public MapDataPegMinigame {
     FIELDS(TestMinigame, MapDataPegMinigame)
 public:
-    void PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>&) override {}
+    void PopulateRewards() override {}
 };
 REGISTER(TestMinigame);
 

@@ -1,3 +1,4 @@
+#include "game/attacks/Attack.h"
 #include "game/battle/DynamicSlotTrigger.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
@@ -24,7 +25,7 @@ protected:
     }
     static std::vector<Ref<PachinkoBall>> Orbs() {
         auto orbs = World::FindAll<PachinkoBall>();
-        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy; });
+        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
         return orbs;
     }
     // Fires the orb and lets it fall from there.
@@ -122,12 +123,14 @@ TEST_F(PegMinigame, LaterActsOfferBetterOrbs) {
     map->SetActive(false);
     MapController::instance = map->Add<MapController>();
     auto seeded = std::make_shared<SeededPegMinigameNodeData>();
-    for (int i = 0; i < 3; i++) seeded->orbRewards = Content::Only<DeckManager>()->GetMultipleSeededRandomOrbs(3);
+    Content::Only<DeckManager>()->SeedOrbPools();
+    seeded->orbRewards = Content::Only<DeckManager>()->GetMultipleSeededRandomOrbs(3);
+    StaticGameData::seededNodeData = seeded;
     auto data = Content::Get<MapDataPegMinigame>("mini_orbs");
     std::vector<std::string> first;
     for (int act = 1; act <= 4; act++) {
         MapController::instance->Act = act;
-        data->PopulateRewards(seeded);
+        data->PopulateRewards();
         ASSERT_EQ(data->Rewards.size(), 3u);
         for (size_t i = 0; i < 3; i++) {
             auto attack = std::dynamic_pointer_cast<OrbReward>(data->Rewards[i])->Orb->Get<Attack>();
