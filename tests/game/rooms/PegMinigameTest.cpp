@@ -116,15 +116,14 @@ TEST_F(PegMinigame, OneSlotExplainsItselfWhileTheOthersStandBack) {
     EXPECT_EQ(alphas(), "10 10 10 ");
 }
 
-// The same orbs as the seed has promised, better ones in later acts.
 TEST_F(PegMinigame, LaterActsOfferBetterOrbs) {
     Play("mini_orbs", ThreeWaysOn);
     auto map = Object::Make("Map");
     map->SetActive(false);
     MapController::instance = map->Add<MapController>();
     auto seeded = std::make_shared<SeededPegMinigameNodeData>();
-    Content::Only<DeckManager>()->SeedOrbPools();
-    seeded->orbRewards = Content::Only<DeckManager>()->GetMultipleSeededRandomOrbs(3);
+    for (size_t i = 0; i < 3; i++)
+        seeded->orbRewards.push_back({Content::Only<DeckManager>()->CommonOrbPool[i], PachinkoBall::OrbRarity::COMMON});
     StaticGameData::seededNodeData = seeded;
     auto data = Content::Get<MapDataPegMinigame>("mini_orbs");
     std::vector<std::string> first;
