@@ -7,7 +7,6 @@
 #include "game/map/SeededPegMinigameNodeData.h"
 #include "game/relics/RelicManager.h"
 #include "game/rooms/Reward.h"
-#include "game/run/StaticGameData.h"
 
 REGISTER(MapDataPegMinigameOrbs, MapDataPegMinigameRelics);
 
@@ -19,8 +18,7 @@ static Ref<Object> RaisedByAct(Ref<Object> orb) {
     return orb;
 }
 
-void MapDataPegMinigameOrbs::PopulateRewards() {
-    auto seeded = std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData::seededNodeData);
+void MapDataPegMinigameOrbs::PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) {
     Rewards.clear();
     auto deck = Content::Only<DeckManager>();
     if (seeded) {
@@ -39,8 +37,7 @@ void MapDataPegMinigameOrbs::PopulateRewards() {
     }
 }
 
-void MapDataPegMinigameRelics::PopulateRewards() {
-    auto seeded = std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData::seededNodeData);
+void MapDataPegMinigameRelics::PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) {
     Rewards.clear();
     auto relics = Relics();
     std::vector<Ref<Relic>> offers;

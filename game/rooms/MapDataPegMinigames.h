@@ -9,7 +9,7 @@ class MapDataPegMinigameOrbs : public MapDataPegMinigame {
 
 public:
     int numberOfRewards = 3; // where nothing was rolled before
-    void PopulateRewards() override;
+    void PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) override;
 };
 
 // Its slots give relics.
@@ -19,5 +19,5 @@ class MapDataPegMinigameRelics : public MapDataPegMinigame {
 public:
     RelicRarity rarity{};
     int numberOfRewards = 3;
-    void PopulateRewards() override;
+    void PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) override;
 };

@@ -33,7 +33,7 @@ void PegMinigameManager::Initialize() {
     _mapData = As<MapDataPegMinigame>(StaticGameData::dataToLoad);
     if (!_mapData) _mapData = _mapDataDebug;
     if (!_mapData) return Log::Error("MapData is not MapDataPegMinigame!");
-    _mapData->PopulateRewards();
+    _mapData->PopulateRewards(std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData::seededNodeData));
     if (auto background = _mapData->background()) background->Copy();
     if (auto frame = _mapData->pegboardFrame()) _pegBoard = frame->Copy();
     _layoutParent = object->Add<PegLayoutLoader>()->TryLoadPegLayout(_mapData->pegLayoutData,

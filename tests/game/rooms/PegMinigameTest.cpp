@@ -124,12 +124,11 @@ TEST_F(PegMinigame, LaterActsOfferBetterOrbs) {
     auto seeded = std::make_shared<SeededPegMinigameNodeData>();
     for (size_t i = 0; i < 3; i++)
         seeded->orbRewards.push_back({Content::Only<DeckManager>()->CommonOrbPool[i], PachinkoBall::OrbRarity::COMMON});
-    StaticGameData::seededNodeData = seeded;
     auto data = Content::Get<MapDataPegMinigame>("mini_orbs");
     std::vector<std::string> first;
     for (int act = 1; act <= 4; act++) {
         MapController::instance->Act = act;
-        data->PopulateRewards();
+        data->PopulateRewards(seeded);
         ASSERT_EQ(data->Rewards.size(), 3u);
         for (size_t i = 0; i < 3; i++) {
             auto attack = std::dynamic_pointer_cast<OrbReward>(data->Rewards[i])->Orb->Get<Attack>();
