@@ -15,6 +15,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/DialogueSystemScenario.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryGridPopulator.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
@@ -29,6 +30,7 @@ void InventoryViewController::Enabled() {
     Listen(DeckManager::onForcedRemoval, &InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge);
     Listen(InventoryGridPopulator::OnInventoryViewInitializedWithNoContents,
            &InventoryViewController::CloseIfRemovingMultipleOrbs);
+    Listen(DialogueSystemScenario::DialogueCurtainRemoved, &InventoryViewController::SetCurtainInactive);
     upgradeConfirmationPanelInspect->Init(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>());
 }
 
@@ -164,6 +166,7 @@ void InventoryViewController::ChoiceConfirmed(UpgradeType type, const Ref<Object
         DialogueVariables::Set("upgradedOrb", upgradedName);
         TellConversation(name);
     }
+    if (_state == State::RemovingMulitpleOrbs) _lastRemoved = name;
     if (_state == State::RemovingShop) {
         if (!onOrbRemovedInShop) Log::Error("Cannot find RemoveOrbButton!");
         onOrbRemovedInShop();
@@ -200,11 +203,13 @@ void InventoryViewController::SetCurtainInactive() {
 
 void InventoryViewController::Close() {
     if (!std::exchange(isOpen, false)) return;
+    bool wereSeveral = _state == State::RemovingMulitpleOrbs;
     Vanish();
     if (_orbRemovalQueueLength > 0) {
         _orbRemovalQueueLength--;
         return Show(_orbRemovalQueueShowState, _orbRemovalQueueSkipable, _orbRemovalQueueShowPebballs);
     }
+    if (wereSeveral) TellConversation(std::exchange(_lastRemoved, "nil"));
     if (!_duplicate.empty()) {
         DialogueVariables::Set("upgradedOrb", "");
         TellConversation(std::exchange(_duplicate, {}));

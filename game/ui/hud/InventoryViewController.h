@@ -75,6 +75,8 @@ private:
     State _orbRemovalQueueShowState = State::Viewing;
     bool _orbRemovalQueueSkipable = true, _orbRemovalQueueShowPebballs = true;
 
+    std::string _lastRemoved = "nil"; // of several, of which a conversation hears once all are gone
+
     // The duplicated orb of which a conversation hears only after the removal that a challenge asks for.
     std::string _duplicate;
 

@@ -11,14 +11,13 @@ class RiredavurManager;
 // One orb, to add, remove, duplicate or only look at. The arrows leaf through its levels.
 class UpgradeConfirmationOrbInspect : public Component {
     FIELDS(UpgradeConfirmationOrbInspect, Component, leftArrow, rightArrow, orbDescription, orbTitle, damageText,
-           critText, lv2background, lv3background, addingHurts, _hsvModifier)
+           critText, lv2background, lv3background, _hsvModifier, priceOfUpgrade)
     OPERATIONS(&UpgradeConfirmationOrbInspect::ShowPreviousLevel, &UpgradeConfirmationOrbInspect::ShowNextLevel)
 
 public:
     Ref<Button> leftArrow, rightArrow;
     Ref<Label> orbDescription, orbTitle, damageText, critText;
     Ref<Object> lv2background, lv3background;
-    Ref<Object> addingHurts; // says that a relic upgrades the orb at the price of health
 
     void Init(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager, Ref<RiredavurManager> riredavurManager);
     void PopulateForNewOrb(Ref<Object> orb, int gold);
@@ -42,5 +41,6 @@ private:
     Ref<RelicManager> _relicManager;
     Ref<RiredavurManager> _riredavurManager;
     int startingLevel = 0;
-    Ref<Image> _hsvModifier; // grey while a level is shown that the orb doesn't have
+    Ref<Image> _hsvModifier;    // grey while a level is shown that the orb doesn't have
+    Ref<Object> priceOfUpgrade; // warns that a relic will upgrade the orb, and what that costs
 };

@@ -128,6 +128,23 @@ TEST_F(Treasure, ABoardWithoutBombsLeadsToASecondChest) {
     EXPECT_TRUE(World::FindAll<Bomb>().empty());
 }
 
+// Boards of other rooms can have such a chest of their own, which is no bonus of the act.
+TEST_F(Treasure, ABoardCanGuardARareChest) {
+    EnterTreasure();
+    for (auto& bomb : World::FindAll<Bomb>()) bomb->object->Destroy();
+    auto board = Chest()->object->Add<PegLayoutLoader>()->TryLoadPegLayout("nav_chest", "nav_chest", {});
+    auto copy = board->Copy(); // as the aim line has one, which doesn't count
+    Pass(0.2f);
+    auto bombs = board->GetAllInChildren<Bomb>();
+    ASSERT_EQ(bombs.size(), 2u);
+    for (auto& bomb : bombs) {
+        EXPECT_FALSE(ChestScenarioController::rareChestRequested);
+        for (int hit = 0; hit < 2; hit++) bomb->PegActivated(true, false);
+    }
+    EXPECT_TRUE(ChestScenarioController::rareChestRequested);
+    EXPECT_EQ(ChestScenarioController::bombChestsOpened, 0);
+}
+
 TEST_F(Treasure, TheDeadGoNowhere) {
     EnterTreasure();
     Press(Cancel);
