@@ -4,6 +4,7 @@
 #include "game/battle/BattleController.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
+#include "game/rooms/ShopManager.h"
 #include "game/run/StaticGameData.h"
 
 REGISTER(BGMController, ChangeMusicOnEnable, ChangeToMapMusicOnEnable, LoadMainMenuBGM);
@@ -34,7 +35,7 @@ void BGMController::HandOver() {
     if (!candidate) candidate = track;
     if (isBattleMusic) {
         // That chest goes on sounding harmless until it opens its mouth.
-        bool isMimic = As<MapDataBattle>(node) && node->name == "MimicMinibossMapData";
+        bool isMimic = As<MapDataBattle>(node) && node->name == MapController::MIMIC_MAP_DATA_NAME;
         if (!isMimic) instance->QueueBattleAudio(candidate);
     } else if (!keepPlayingMapMusic || (!track && candidate)) {
         instance->QueueMapAudio(candidate);
@@ -46,6 +47,10 @@ void BGMController::HandOver() {
 void BGMController::Enabled() {
     if (instance != this) return;
     Listen(BattleController::OnVictoryPlayJingle, &BGMController::PlayVictoryAudio);
+    Listen(ShopManager::OnShopEvent, [this] {
+        SetNextQueuedTrack(mapAudioSource->clip, false); // the shot that leads on is still to come
+        PlayShopExitJingle();
+    });
     Listen(Audio::OnOutputChanged, &BGMController::ApplyVolumes);
 }
 

@@ -50,13 +50,12 @@ void PostBattleController::Enabled() {
     if (showGoToCoreOption)
         StartRoutine(ShowFakeWinScene());
     else
-        StartRoutine(CelebrateAndGiveRewards());
+        _rewards = StartRoutine(CelebrateAndGiveRewards());
 }
 
 Routine PostBattleController::CelebrateAndGiveRewards() {
     if (_timeToCelebrate > 0) co_await Seconds(_timeToCelebrate);
-    // Without rewards the run has gone on already.
-    if (!_battleController->IsNavigating()) GiveRewards();
+    GiveRewards();
 }
 
 void PostBattleController::GiveRewards() {
@@ -123,6 +122,8 @@ void PostBattleController::MoveFinished() {
 }
 
 void PostBattleController::SkipMimicNavigation() {
+    StopRoutine(_rewards);
+    if (_celebration) _celebration->SetActive(false);
     StartNavigation(false);
     _battleController->ArmNavigationBall();
 }

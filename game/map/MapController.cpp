@@ -6,7 +6,7 @@
 #include "engine/text/Localization.h"
 #include "engine/view/Camera.h"
 #include "game/battle/PlayerHealthController.h"
-#include "game/enemies/Enemy.h"
+#include "game/enemies/MimicEnemy.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/BackgroundData.h"
@@ -67,6 +67,7 @@ void MapController::Enabled() {
     Listen(Enemy::OnEnemyKilled, &MapController::OnEnemyKilled);
     Listen(Enemy::OnEnemyCardDropped, &MapController::OnEnemyCardDropped);
     Listen(Enemy::OnEnemyLootDropped, &MapController::OnEnemyLootDropped);
+    Listen(MimicEnemy::OnMimicOpened, &MapController::HandleMimicOpened);
 }
 
 void MapController::Started() {

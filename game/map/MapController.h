@@ -87,6 +87,10 @@ public:
     Ref<Object> GetBackground();                                                    // counts the room
     Ref<Object> GetBackgroundNoTick() const;
 
+    // For developers
+    void PrintRemainingScenarios() const;
+    void PrintSeededQueues() const; // what the seed will offer next
+
     // The way on
     void ResolveNode(const Ref<MapNode>& node); // the goblin has arrived
     void LoadSceneFromMapData(Ref<MapData> data);

@@ -1,7 +1,10 @@
 #include "tests/player/Player.h"
 
+#include "engine/dialogue/DialogueDisplay.h"
+#include "engine/interface/Label.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
@@ -9,7 +12,9 @@
 #include "game/pegboard/PegManager.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
+#include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/SeedUtils.h"
 #include "game/run/StaticGameData.h"
@@ -18,10 +23,12 @@
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/player/RoomVisit.h"
 
 namespace {
 
 constexpr float StuckAfter = 60, BigHit = 40;    // seconds, damage
+constexpr float LongestRoom = 300;               // seconds
 constexpr int AimsToTry = 6, FramesForAim = 120; // at most
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
@@ -43,8 +50,11 @@ void Mix(size_t& state, float value) { state = state * 1000003 ^ std::hash<float
 size_t StateOfPlay() {
     size_t state = std::hash<std::string>()(World::ActiveScene().name);
     for (float number : {float(BattleController::CurrentBattleState()), float(BattleController::ShotCount()),
-                         float(BattleController::RoundCount()), FloatVariable::Health()->Value()})
+                         float(BattleController::RoundCount()), FloatVariable::Health()->Value(),
+                         float(CurrencyManager::Instance()->GoldAmount()), float(DeckManager::DeckSize()),
+                         float(Relics()->GetRelicCount())})
         Mix(state, number);
+    if (auto talk = World::Find<DialogueDisplay>()) state ^= std::hash<std::string>()(talk->line->text);
     for (const auto& orb : World::FindAll<PachinkoBall>()) {
         Mix(state, orb->object->Position().x);
         Mix(state, orb->object->Position().y);
@@ -145,6 +155,9 @@ void Player::PlayRun(int number, RunReport& run) {
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
     float leaveAt = start + _whims.Range(60.0f, 900.0f);
     std::string fault;
+    auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
+        for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
+    });
     while (fault.empty()) {
         Frame();
         const std::string& scene = World::ActiveScene().name;
@@ -173,6 +186,22 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = _error.empty() ? FollowProgress() : _error;
     }
     fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
+    _number = number;
+    RoomVisit visit(number, name, _whims, room);
+    _visit = &visit;
+    float start = _lastChange = Time::UnscaledNow();
+    std::string fault;
+    while (fault.empty() && !visit.IsOver()) {
+        Frame();
+        visit.Frame();
+        room.seconds = Time::UnscaledNow() - start;
+        fault = room.seconds > LongestRoom ? "the room can't be left" : _error.empty() ? FollowProgress() : _error;
+    }
+    _visit = nullptr;
+    fault.copy(room.fault, sizeof room.fault - 1);
 }
 
 void Player::Frame() {
@@ -217,6 +246,8 @@ void Player::Go() {
         ChooseRun();
     else if (scene.ends_with("Map"))
         Show("map", 2);
+    else if (scene == "TextScenario")
+        Talk();
     else
         _hand->UseButton("Dismiss") || _hand->UseButton("Onward") || _hand->UseButton("Leave");
 }
@@ -248,6 +279,25 @@ void Player::ChooseReward() {
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
     if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand->UseButton("Heal")) return;
     _hand->UseButton(Choices[size_t(_whims.Range(0, int(Choices.size())))]);
+}
+
+// Reads on, and answers as it likes.
+void Player::Talk() {
+    auto talk = World::Find<DialogueDisplay>();
+    if (!talk) return ChooseReward();
+    if (std::exchange(_lineRead, talk->line->text) != talk->line->text) {
+        Show("talk" + std::to_string(++_linesRead), 0.45f);
+        return;
+    }
+    if (_hand->UseButton("Next", talk->object)) return;
+    size_t count = talk->responses.size(), first = size_t(_whims.Range(0, int(count)));
+    for (size_t i = 0; i < count; i++) {
+        auto& response = talk->responses[(first + i) % count];
+        if (!_hand->UseButton(response->object->name, response->object->Parent())) continue;
+        if (_visit) _visit->Decide(response->object->GetInChildren<Label>()->text);
+        return;
+    }
+    ChooseReward();
 }
 
 void Player::Leave() {
@@ -323,7 +373,7 @@ int Player::WorthOfAim() const {
     }
 }
 
-void Player::Show(const char* moment, float delay) {
+void Player::Show(const std::string& moment, float delay) {
     if (_pictures.empty() || !_moment.empty()) return; // one after the other
     _moment = moment;
     _momentAt = Time::UnscaledNow() + delay;

@@ -8,6 +8,8 @@
 #include <filesystem>
 
 class PachinkoBall;
+class RoomVisit;
+struct RoomReport;
 
 // What became of one battle.
 struct BattleReport {
@@ -20,6 +22,9 @@ struct BattleReport {
 
 // How far one run has come. Whoever started the game reads along.
 struct RunReport {
+    // Rooms other than battles, by their scenes
+    static constexpr std::array Rooms{"TextScenario", "Treasure", "ShopScenario", "PegMinigame"};
+    std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
     int floor = 0, battles = 0, returns = 0; // to a run that was left
     bool reachedBoss = false, over = false, won = false;
@@ -45,6 +50,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // One room at the start of a run, which is left there: by its name, else another one for each number.
+    void PlayRoom(int number, const std::string& name, RoomReport& room);
 
 private:
     void UnlockWhatIsWished();
@@ -55,10 +62,11 @@ private:
     void Go();
     void ChooseRun();
     void ChooseReward();
+    void Talk();
     void Leave();
     void Aim();
     int WorthOfAim() const;
-    void Show(const char* moment, float delay = 0);
+    void Show(const std::string& moment, float delay = 0);
     void TakePicture();
 
     App _app;
@@ -73,6 +81,7 @@ private:
     int _number = 0, _battles = 0;
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
+    RoomVisit* _visit = nullptr;             // while one room is played
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired
@@ -80,6 +89,9 @@ private:
     size_t _choice = 0;
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
+
+    std::string _lineRead; // the last one of a conversation
+    int _linesRead = 0;
 
     size_t _state = 0; // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;

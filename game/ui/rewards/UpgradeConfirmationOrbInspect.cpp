@@ -38,6 +38,9 @@ void UpgradeConfirmationOrbInspect::Populate(const Ref<Object>& orb, int gold, U
     auto base = Get<UpgradeConfirmationBase>();
     base->Offer(type, term, gold, orb);
     base->ShowOrb(orb);
+    bool joinsDeck = type == UpgradeType::NEW_ORB_CONFIRMED || type == UpgradeType::DUPLICATE_ORB_CONFIRMED;
+    priceOfUpgrade->SetActive(joinsDeck && RelicActive(RelicEffect::UPGRADE_ADDED_ORBS) &&
+                              orb->Get<Attack>()->HasUpgrade());
     orbInfo = UpgradeOrbInfo(orb);
     startingLevel = orbInfo.currentLevel;
     GoToLevel(startingLevel);

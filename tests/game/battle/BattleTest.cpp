@@ -1,3 +1,6 @@
+#include "engine/app/App.h"
+#include "engine/input/InputSource.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "game/attacks/Attack.h"
@@ -6,12 +9,15 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyManager.h"
+#include "game/enemies/MimicEnemy.h"
 #include "game/enemies/SpawnData.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
 #include "game/run/StaticGameData.h"
+#include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/OrbInfoWidget.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
@@ -172,6 +178,56 @@ TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChoose) {
     Drop({4, 2.6f});
     EXPECT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::NAVIGATION_COMPLETE; }, 120));
     EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 2);
+}
+
+// A battle that begins as a room with a chest.
+class Mimic : public Battle {
+protected:
+    Mimic() { Begin("MimicMinibossMapData", 7); }
+
+    static void Press(InputSource::PadButton button) {
+        InputSource::FeedPadButton(0, button, true);
+        InputSource::FeedPadButton(0, button, false);
+    }
+    void Pass(float seconds) {
+        Until([] { return false; }, int(seconds * 60));
+    }
+    static bool HealthIsSeen() {
+        return World::Find<MimicEnemy>()->object->Child("Interface")->Get<Canvas>()->IsEnabled();
+    }
+    using Button = InputSource::PadButton;
+};
+
+TEST_F(Mimic, WhoOpensTheChestHasToFight) {
+    Pass(5);
+    EXPECT_EQ(BattleController::CurrentBattleState(), State::SHOULD_SPAWN);
+    EXPECT_FALSE(HealthIsSeen());
+    int opened = 0;
+    auto listening = MimicEnemy::OnMimicOpened.Add([&] { opened++; });
+    Press(Button::South);
+    Pass(0.1f);
+    Press(Button::East); // too late to walk on
+    World::Find<MimicEnemy>()->OpenMimic();
+    EXPECT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }, 600));
+    EXPECT_EQ(opened, 1);
+    EXPECT_TRUE(HealthIsSeen());
+    EXPECT_FALSE(won);
+    EXPECT_FALSE(PauseMenu::PauseBlock);
+}
+
+TEST_F(Mimic, WhoWalksOnGetsNothing) {
+    for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
+        if (node->ChildNodes().size() == 1) StaticGameData::currentNode = node;
+    Press(Button::East);
+    Pass(0.1f);
+    EXPECT_TRUE(won);
+    World::Find<MimicEnemy>()->OpenMimic();
+    EXPECT_FALSE(HealthIsSeen());
+    // A quick shot is over before other battles give their rewards.
+    World::Find<PostBattleController>()->HandleSlotTriggerActivated(2, nullptr);
+    EXPECT_EQ(BattleController::CurrentBattleState(), State::NAVIGATION_COMPLETE);
+    Pass(1.45f);
+    EXPECT_FALSE(BattleUpgradeCanvas::isOpen);
 }
 
 }

@@ -13,7 +13,7 @@
 class TestMinigame : public MapDataPegMinigame {
     FIELDS(TestMinigame, MapDataPegMinigame)
 public:
-    void PopulateRewards() override {}
+    void PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>&) override {}
 };
 REGISTER(TestMinigame);
 
