@@ -11,6 +11,7 @@
 #include "game/map/SeededTextScenarioNodeData.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/map/SeededUnknownNodeData.h"
+#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/CustomPoolsSecretSeed.h"
