@@ -43,7 +43,7 @@ void MimicCutsceneController::OnMimicOpened() {
 // Looks closely at what the chest turns into, and draws back until the whole battle is seen.
 Routine MimicCutsceneController::BeginBattle() {
     constexpr float Opening = 0.42f, Roar = 0.9f, WayBack = 2.2f;
-    constexpr float CloseUp = 4.8f, BelowTheScreen = -20;
+    constexpr float CloseUp = 4.4f, BelowTheScreen = -20;
     chestUI->SetActive(false);
     if (auto frame = World::Find<Act4BossPegBoardFrameManager>()) frame->OnMimicOpened();
     auto& map = MapController::instance;

@@ -26,7 +26,7 @@ void OrbReward::DrawTooltip(Vec3 position) const {
     auto tooltips = TooltipManager::Instance();
     if (!tooltips || !_attack) return;
     OrbUIUtils::PrepareToShow(_attack);
-    tooltips->ShowTooltipOrb(_attack, position, {0, 1, 0}, false);
+    tooltips->ShowTooltipOrb(_attack, position, AboveSlot, false);
 }
 
 void RelicReward::Grant() const { Relics()->AddRelic(Relic); }
@@ -34,5 +34,5 @@ void RelicReward::Grant() const { Relics()->AddRelic(Relic); }
 const Sprite* RelicReward::GetSprite() const { return Relic->sprite; }
 
 void RelicReward::DrawTooltip(Vec3 position) const {
-    if (auto tooltips = TooltipManager::Instance()) tooltips->ShowTooltipRelic(Relic, position, {1, 1, 0}, true);
+    if (auto tooltips = TooltipManager::Instance()) tooltips->ShowTooltipRelic(Relic, position, AboveSlot, true);
 }

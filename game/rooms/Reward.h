@@ -16,6 +16,9 @@ public:
     virtual Vec3 GetSpriteLocalScale() const { return {1, 1, 1}; }
     virtual void DrawTooltip(Vec3 position) const = 0; // beside that place of the world
     void DisableTooltip() const;
+
+protected:
+    static constexpr Vec3 AboveSlot{-1, 8, 0}; // where the tooltip begins, so that it covers no prize
 };
 
 class OrbReward : public Reward {

@@ -8,7 +8,10 @@ namespace {
 
 class Mimics : public EnemyGame {
 protected:
-    ~Mimics() override { MapController::instance = nullptr; }
+    ~Mimics() override {
+        MapController::instance = nullptr;
+        ChallengeManager::Instance().Reset();
+    }
 
     static void ComeToAct(int act) {
         auto map = Object::Make("Map");

@@ -1,3 +1,4 @@
+#include "game/attacks/Attack.h"
 #include "game/battle/DynamicSlotTrigger.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
@@ -24,7 +25,7 @@ protected:
     }
     static std::vector<Ref<PachinkoBall>> Orbs() {
         auto orbs = World::FindAll<PachinkoBall>();
-        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy; });
+        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
         return orbs;
     }
     // Fires the orb and lets it fall from there.
@@ -115,14 +116,14 @@ TEST_F(PegMinigame, OneSlotExplainsItselfWhileTheOthersStandBack) {
     EXPECT_EQ(alphas(), "10 10 10 ");
 }
 
-// The same orbs as the seed has promised, better ones in later acts.
 TEST_F(PegMinigame, LaterActsOfferBetterOrbs) {
     Play("mini_orbs", ThreeWaysOn);
     auto map = Object::Make("Map");
     map->SetActive(false);
     MapController::instance = map->Add<MapController>();
     auto seeded = std::make_shared<SeededPegMinigameNodeData>();
-    for (int i = 0; i < 3; i++) seeded->orbRewards = Content::Only<DeckManager>()->GetMultipleSeededRandomOrbs(3);
+    for (size_t i = 0; i < 3; i++)
+        seeded->orbRewards.push_back({Content::Only<DeckManager>()->CommonOrbPool[i], PachinkoBall::OrbRarity::COMMON});
     auto data = Content::Get<MapDataPegMinigame>("mini_orbs");
     std::vector<std::string> first;
     for (int act = 1; act <= 4; act++) {
