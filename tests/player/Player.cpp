@@ -157,6 +157,9 @@ void Player::PlayRun(int number, RunReport& run) {
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
     float leaveAt = start + _whims.Range(60.0f, 900.0f);
     std::string fault;
+    auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
+        for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
+    });
     while (fault.empty()) {
         Frame();
         const std::string& scene = World::ActiveScene().name;
@@ -187,9 +190,9 @@ void Player::PlayRun(int number, RunReport& run) {
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 
-void Player::PlayRoom(int number, RoomReport& room) {
+void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
     _number = number;
-    RoomVisit visit(number, _whims, room);
+    RoomVisit visit(number, name, _whims, room);
     _visit = &visit;
     float start = _lastChange = Time::UnscaledNow();
     std::string fault;

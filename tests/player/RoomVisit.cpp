@@ -66,8 +66,8 @@ RoomVisit::Belongings RoomVisit::Belongings::Now() {
             CurrencyManager::Instance()->GoldAmount(), DeckManager::DeckSize(), Relics()->GetRelicCount()};
 }
 
-RoomVisit::RoomVisit(int number, RandomGenerator& whims, RoomReport& report)
-    : _number(number), _whims(whims), _report(report) {
+RoomVisit::RoomVisit(int number, std::string name, RandomGenerator& whims, RoomReport& report)
+    : _number(number), _name(std::move(name)), _whims(whims), _report(report) {
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
     when(World::OnSceneLoaded, [this](const std::string&, LoadMode) { SceneLoaded(); });
     when(NavOnlyController::NavigationStarted, [this] { Settle(); });
@@ -93,7 +93,7 @@ void RoomVisit::SceneLoaded() {
 // The map isn't made yet: it takes the node as it is.
 void RoomVisit::PutRoomOnMap() {
     auto rooms = Rooms();
-    _room = rooms[size_t(_number - 1) % rooms.size()];
+    _room = _name.empty() ? rooms[size_t(_number - 1) % rooms.size()] : Content::Get<MapData>(_name);
     _room->name.copy(_report.room, sizeof _report.room - 1);
     auto& map = MapController::instance;
     map->rootNode->RoomType = TypeOf(*_room);
