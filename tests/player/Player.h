@@ -22,6 +22,9 @@ struct BattleReport {
 
 // How far one run has come. Whoever started the game reads along.
 struct RunReport {
+    // Rooms other than battles, by their scenes
+    static constexpr std::array Rooms{"TextScenario", "Treasure", "ShopScenario", "PegMinigame"};
+    std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
     int floor = 0, battles = 0, returns = 0; // to a run that was left
     bool reachedBoss = false, over = false, won = false;
@@ -46,8 +49,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
-    // One room at the start of a run, which is left there.
-    void PlayRoom(int number, RoomReport& room);
+    // One room at the start of a run, which is left there: by its name, else another one for each number.
+    void PlayRoom(int number, const std::string& name, RoomReport& room);
 
 private:
     void UnlockWhatIsWished();
@@ -59,6 +62,8 @@ private:
     void ChooseRun();
     void ChooseReward();
     void Talk();
+    void OpenOrPass(const Object& chest);
+    void Trade();
     void Leave();
     void Aim();
     int WorthOfAim() const;

@@ -20,7 +20,7 @@ struct RoomReport {
 // the player does in it.
 class RoomVisit {
 public:
-    RoomVisit(int number, RandomGenerator& whims, RoomReport& report);
+    RoomVisit(int number, std::string name, RandomGenerator& whims, RoomReport& report);
 
     void Frame();
     bool IsOver() const { return _over; }
@@ -41,6 +41,7 @@ private:
 
     Ref<MapData> _room;
     int _number;
+    std::string _name; // of the wanted room, or empty
     RandomGenerator& _whims;
     RoomReport& _report;
     std::vector<Subscription> _watching;

@@ -14,6 +14,7 @@ namespace {
 constexpr const char* help = "  --battles N     to play, 5 unless told otherwise\n"
                              "  --runs N        to play instead, from the menu to their end\n"
                              "  --rooms N       to visit instead, each at the start of a new run\n"
+                             "  --room NAME     always this one of them\n"
                              "  --class NAME    for the runs; without it one class after the other\n"
                              "  --difficulty N  for the runs, 0 to 20\n"
                              "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
@@ -24,7 +25,7 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
 struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0;
     std::optional<Class> playAs;
-    std::string hand;
+    std::string hand, room;
     std::filesystem::path pictures;
 
     std::string HandOf(int game) const {
@@ -49,6 +50,7 @@ Options ReadOptions(int count, char** arguments) {
         bool understood = name == "--battles"      ? number(options.battles)
                           : name == "--runs"       ? number(options.runs)
                           : name == "--rooms"      ? number(options.rooms)
+                          : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
                           : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
@@ -164,6 +166,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         std::filesystem::create_directories(run.data);
         play(run);
     };
+    std::array<int, RunReport::Rooms.size()> entered{};
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -174,10 +177,14 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
             continue;
         }
         Print(run);
+        for (size_t i = 0; i < entered.size(); i++) entered[i] += run.report.entered[i];
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
+    std::cout << "Rooms entered besides battles:";
+    for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
+    std::cout << '\n';
 }
 
 // Rooms without a battle, and what their answers are worth.
@@ -234,7 +241,7 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
         pid_t game = StartGame([&] {
             Player player(options.seed * 100000 + visit.number, data, options.pictures,
                           {.device = options.HandOf(visit.number - 1)});
-            player.PlayRoom(visit.number, visit.report);
+            player.PlayRoom(visit.number, options.room, visit.report);
         });
         games.emplace(game, visit);
     };
