@@ -18,7 +18,7 @@ public:
     void DisableTooltip() const;
 
 protected:
-    static constexpr Vec3 AboveSlot{-1, 8, 0}; // where the tooltip begins, so that it covers no prize
+    static constexpr Vec3 AboveSlot{-1, 8.8f, 0}; // where the tooltip begins, so that it covers no prize
 };
 
 class OrbReward : public Reward {

@@ -1,6 +1,7 @@
 #include "game/input/MapButtonToInput.h"
 #include "game/pegboard/PegMarkers.h"
 #include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/rooms/ShopItem.h"
 #include "game/rooms/ShopManager.h"
 #include "game/rooms/ShopServices.h"
@@ -99,6 +100,19 @@ TEST_F(Shop, GreedDoublesAllPrices) {
     CurrencyManager::Instance()->AddGold(100);
     RemoveAnOrb();
     EXPECT_EQ(Gold(), 0);
+}
+
+TEST_F(Shop, TakesHealthWhereThatIsPaid) {
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
+    EnterShop();
+    auto health = FloatVariable::Health();
+    health->Subtract(75);
+    Buy(Relic(0)); // for the last 25
+    EXPECT_EQ(health->Value(), 25);
+    health->Add(1);
+    Buy(Relic(0));
+    EXPECT_EQ(health->Value(), 1);
+    ChallengeManager::Instance().Reset();
 }
 
 TEST_F(Shop, CanBeLeftEmpty) {
