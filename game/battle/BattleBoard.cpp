@@ -16,6 +16,7 @@
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
+#include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"
@@ -30,9 +31,11 @@ Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
 }
 
 void BattleController::ResetField(bool initialAssignment) {
-    if (!initialAssignment) OnPreRefreshActivated();
-    _pegManager->ResetPegs(criticalActive());
-    Peg::OnPegAudioRequest(Peg::PegType::RESET);
+    if (!initialAssignment) {
+        OnPreRefreshActivated();
+        _pegManager->ResetPegs(criticalActive());
+        Peg::OnPegAudioRequest(Peg::PegType::RESET);
+    }
     _pegManager->CreateRefreshPegs();
     if (!initialAssignment)
         onRefreshPotionActivated();
@@ -57,8 +60,20 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
         extra *= 3;
         coins *= 3;
     }
+    if (HandToBoard(coins + extra)) return;
     if (extra > 0) _pegManager->ApplyGoldToPegs(extra);
     _pegManager->ApplyGoldToPegs(coins, false);
+}
+
+// Some boards hand out the coins themselves.
+bool BattleController::HandToBoard(int coins) const {
+    bool taken = false;
+    for (auto& maker : _pegLayoutParent->GetAllInChildren<NonDummyPegboardBehaviour>())
+        if (auto* taker = dynamic_cast<ICustomCoinPegLayout*>(maker.Get())) {
+            taker->SetCoinsToAdd(coins);
+            taken = true;
+        }
+    return taken;
 }
 
 void BattleController::CheckRelicsForStartingBombCount() {
