@@ -13,13 +13,6 @@ namespace {
 std::vector<Ref<Animator>> running; // in the order in which they came into being
 constexpr float SettlingTime = 0.08f;
 
-// None if the component shows no picture.
-const Sprite** PictureOf(Component& renderer) {
-    const Field* field = renderer.GetTypeInfo().FindField("sprite");
-    if (!field || field->type != &ValueTypeOf<const Sprite*>()) return nullptr;
-    return static_cast<const Sprite**>(field->In(static_cast<Described*>(&renderer)));
-}
-
 }
 
 // Parameters
@@ -104,7 +97,6 @@ void Animator::Decide() {
 }
 
 void Animator::Enter(int state, float progress) {
-    RestorePictures();
     if (_current.clip && _current.round == 0)
         for (size_t i = _current.event; i < _current.clip->Moments().size(); i++)
             if (_current.clip->Moments()[i].sure) _owed.push_back(_current.clip->Moments()[i].operation);
@@ -251,25 +243,12 @@ void Animator::Show(const Playing& playing, float seconds) {
 void Animator::ShowOn(Object& shown, const Movement& movement, float time) {
     shown.PoseBy(*this) = movement.At(time);
     _posed.push_back(&shown);
+    const Sprite* picture = movement.PictureAt(time);
+    if (!picture) return;
     // Whatever shows a picture here: a sprite renderer, an image of the interface.
-    if (const Sprite* picture = movement.PictureAt(time))
-        for (Component* component : shown.Components()) Repaint(*component, picture);
-}
-
-void Animator::Repaint(Component& renderer, const Sprite* picture) {
-    const Sprite** present = PictureOf(renderer);
-    if (!present) return;
-    auto known = std::ranges::find(_repainted, &renderer, [](const Repainted& each) { return each.renderer.Get(); });
-    if (known == _repainted.end())
-        _repainted.push_back({&renderer, *present, picture});
-    else
-        *known = {&renderer, *present == known->shown ? known->own : *present, picture};
-    *present = picture;
-}
-
-// What somebody else has painted over since then stays.
-void Animator::RestorePictures() {
-    for (const auto& [renderer, own, shown] : std::exchange(_repainted, {}))
-        if (const Sprite** present = renderer ? PictureOf(*renderer) : nullptr; present && *present == shown)
-            *present = own;
+    for (Component* component : shown.Components()) {
+        const Field* field = component->GetTypeInfo().FindField("sprite");
+        if (field && field->type == &ValueTypeOf<const Sprite*>())
+            *static_cast<const Sprite**>(field->In(static_cast<Described*>(component))) = picture;
+    }
 }

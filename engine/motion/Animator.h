@@ -4,8 +4,7 @@
 #include "engine/motion/AnimatorController.h"
 
 // Shows the movements of a controller on its object. Setting a parameter changes the state inside the call; the new
-// movement begins at its start. Parameters that the controller doesn't have are ignored. A movement without a picture
-// shows the renderer's own.
+// movement begins at its start. Parameters that the controller doesn't have are ignored.
 class Animator : public Component {
     FIELDS(Animator, Component, controller, speed, keepState, realTime)
     OPERATIONS(&Animator::SetTrigger, &Animator::ClearTrigger, &Animator::SetBool, &Animator::SetInt,
@@ -66,8 +65,6 @@ private:
     void Send(const std::string& operation);
     void Show(const Playing& playing, float seconds);
     void ShowOn(Object& shown, const Movement& movement, float time);
-    void Repaint(Component& renderer, const Sprite* picture);
-    void RestorePictures();
 
     Ref<AnimatorController> controller;
     std::vector<float> _parameters;
@@ -75,12 +72,7 @@ private:
     Playing _current, _single;
     int _changes = 0; // of what is played: an event may bring one about
     std::function<void()> _singleEnded;
-    std::vector<std::string> _owed; // sure events of clips that were left early
-    struct Repainted {
-        Ref<Component> renderer;
-        const Sprite *own, *shown;
-    };
-    std::vector<Repainted> _repainted;               // since the state began
+    std::vector<std::string> _owed;                  // sure events of clips that were left early
     std::vector<Ref<Object>> _posed;                 // whatever the present clip moves
     std::vector<std::pair<Ref<Object>, Pose>> _left; // how the last clip was broken off
     float _settling = 0;                             // seconds until nothing of that is seen

@@ -28,6 +28,17 @@ constexpr float ShakePerEnemy = 50;
 
 Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
 
+// Whether the board took them to hand them out itself.
+bool HandsOutCoins(const Object& board, int coins) {
+    bool taken = false;
+    for (auto& maker : board.GetAllInChildren<NonDummyPegboardBehaviour>())
+        if (auto* taker = dynamic_cast<ICustomCoinPegLayout*>(maker.Get())) {
+            taker->SetCoinsToAdd(coins);
+            taken = true;
+        }
+    return taken;
+}
+
 }
 
 void BattleController::ResetField(bool initialAssignment) {
@@ -60,20 +71,9 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
         extra *= 3;
         coins *= 3;
     }
-    if (HandToBoard(coins + extra)) return;
+    if (HandsOutCoins(*_pegLayoutParent, coins + extra)) return;
     if (extra > 0) _pegManager->ApplyGoldToPegs(extra);
     _pegManager->ApplyGoldToPegs(coins, false);
-}
-
-// Some boards hand out the coins themselves.
-bool BattleController::HandToBoard(int coins) const {
-    bool taken = false;
-    for (auto& maker : _pegLayoutParent->GetAllInChildren<NonDummyPegboardBehaviour>())
-        if (auto* taker = dynamic_cast<ICustomCoinPegLayout*>(maker.Get())) {
-            taker->SetCoinsToAdd(coins);
-            taken = true;
-        }
-    return taken;
 }
 
 void BattleController::CheckRelicsForStartingBombCount() {

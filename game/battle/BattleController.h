@@ -297,7 +297,6 @@ private:
 
     // The board
     void AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle);
-    bool HandToBoard(int coins) const;
     void CheckRelicsForStartingBombCount();
     Routine ThrowAllBombs();
     void DoBombThrow(bool rigged, int totalThrown);
