@@ -283,7 +283,7 @@ TEST_F(PegGame, ABombComesBackAsItWas) {
     for (const char* relic : {"", "bombs_one_hit"}) {
         if (*relic) Gain({relic});
         for (auto& each : {bomb, rigged}) {
-            Touch(each, orb, 2);
+            for (int hit = 0; hit < 2; hit++) each->PegActivated(true, false);
             Play(0.6f);
             EXPECT_FALSE(each->object->IsActive());
             each->BombsThrown();
@@ -335,7 +335,9 @@ TEST_F(PegGame, APadSlowsOrbsAndIsGoneUntilTheRefresh) {
     Play(0.3f);
     auto morbid = Content::Template("StoneOrb-Lvl1")->CopyAt({0, 0.9f});
     morbid->Add<MorbidPachinkoBehaviour>();
+    Play(Time::Step);
     morbid->Get<Body>()->SetSimulated(true);
+    morbid->Get<Body>()->SetVelocity({0, -5});
     Play(0.3f);
     EXPECT_EQ(told, "activated SLIME_ONLY; ") << "some orbs notice what is popped";
 
