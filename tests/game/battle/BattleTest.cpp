@@ -21,7 +21,14 @@
 
 namespace {
 
-using BattleTest = BattleGame;
+class BattleTest : public BattleGame {
+protected:
+    static int CoinsOnBoard() {
+        int total = 0;
+        for (auto& peg : Battle()->pegManager()->allPegs()) total += peg->NumCoins();
+        return total;
+    }
+};
 
 // Orbs in the order in which they will be drawn, and what chance makes of the pegs.
 TEST_F(BattleTest, TheSameSeedBringsTheSameBattle) {
@@ -100,9 +107,7 @@ TEST_F(BattleTest, TheOpeningIsNoRefresh) {
     auto listening = Peg::OnPegAudioRequest.Add([&](Peg::PegType type) { sounds += type == Peg::PegType::RESET; });
     auto coins = [this](std::initializer_list<const char*> relics) {
         BeginToAim("forest_easy_1", relics);
-        int total = 0;
-        for (auto& peg : Battle()->pegManager()->allPegs()) total += peg->NumCoins();
-        return total;
+        return CoinsOnBoard();
     };
     int usual = coins({});
     EXPECT_EQ(coins({"confusion_relic", "create_gold_on_refresh"}), usual);
@@ -122,6 +127,16 @@ TEST_F(BattleTest, AShownPegStaysOutOfTheGame) {
         Battle()->ResetField(false);
         Wait(0.1f);
     }
+}
+
+TEST_F(BattleTest, ABoardThatGrowsBringsItsCoinsAlong) {
+    BeginToAim("forest_3");
+    int coins = CoinsOnBoard();
+    size_t pegs = Battle()->pegManager()->allPegs().size();
+    for (int refresh = 0; refresh < 3; refresh++) Battle()->ResetField(false);
+    EXPECT_EQ(Battle()->pegManager()->allPegs().size(), pegs + 12);
+    EXPECT_GT(CoinsOnBoard(), coins);
+    EXPECT_LT(coins, 10) << "not all at once";
 }
 
 TEST_F(BattleTest, AStoneHurtsTheKnightOnceHisWallHasBroken) {
