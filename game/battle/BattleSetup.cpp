@@ -204,7 +204,8 @@ void BattleController::LoadBoard(const Ref<PegLayoutLoader>& loader) {
 }
 
 void BattleController::CollectPegs() {
-    for (auto& peg : _pegLayoutParent->GetAllInChildren<RegularPeg>()) _allPegs.push_back(peg);
+    for (auto& peg : _pegLayoutParent->GetAllInChildren<RegularPeg>())
+        if (peg->IsEnabled()) _allPegs.push_back(peg); // others are only shown
     for (auto& peg : _pegLayoutParent->GetAllInChildren<LongPeg>()) _allPegs.push_back(peg);
     _bouncerPegs = _pegLayoutParent->GetAllInChildren<BouncerPeg>();
     pegLayoutAlternator = _pegLayoutParent->Get<PegLayoutAlternator>();

@@ -105,7 +105,7 @@ Ref<Object> Parser::RegularPegData::CreateInstance(const TransformData& node, Re
     if (renderer && pegType == Peg::PegType::CRYSTAL) renderer->sprite = peg->crystalPegSprite();
     if (!isFakePeg) return made;
     peg->SetEnabled(false);
-    for (auto& collider : made->GetAllInChildren<Collider>()) collider->SetEnabled(false);
+    for (auto& collider : made->GetAllInChildren<Collider>(true)) collider->SetEnabled(false);
     if (auto animator = made->Get<Animator>()) animator->SetEnabled(false);
     if (auto feedbacks = made->Get<FeedbackPlayer>()) feedbacks->SetEnabled(false);
     return made;
