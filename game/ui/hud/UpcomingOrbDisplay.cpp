@@ -70,7 +70,7 @@ void UpcomingOrbDisplay::CritActivated() {
     if (!_isActiveOrb || !_attack) return;
     auto change = _attack->Get<ChangeSpriteOnCrit>();
     if (!change) return;
-    _picture->sprite = change->startsDull ? change->originalSprite : change->dullSprite;
+    _picture->sprite = change->startsDull ? _attack->Get<PachinkoBall>()->sprite() : change->dullSprite;
 }
 
 bool UpcomingOrbDisplay::MayExplain() const {
