@@ -6,6 +6,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
+#include "game/enemies/MimicEnemy.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/Bomb.h"
@@ -14,6 +15,8 @@
 #include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/ChestScenarioController.h"
+#include "game/rooms/ShopItem.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/SeedUtils.h"
@@ -239,6 +242,8 @@ void Player::Act() {
 
 void Player::Go() {
     const std::string& scene = World::ActiveScene().name;
+    auto treasure = World::Find<ChestScenarioController>();
+    auto mimic = World::Find<MimicEnemy>();
     if (BattleUpgradeCanvas::isOpen || scene == "PostMainMenu")
         ChooseReward();
     else if (scene == "MainMenu")
@@ -247,6 +252,14 @@ void Player::Go() {
         Show("map", 2);
     else if (scene == "TextScenario")
         Talk();
+    else if (treasure && treasure->state() == ChestScenarioController::State::UNOPENED)
+        OpenOrPass(*treasure->object);
+    else if (mimic && BattleController::PreBattlePause)
+        OpenOrPass(*mimic->object);
+    else if (scene == "ShopScenario")
+        Trade();
+    else if (scene == "PegMinigame")
+        _hand->UseButton(_whims.Range(0, 4) == 0 ? "Back" : "Accept");
     else
         _hand->UseButton("Dismiss") || _hand->UseButton("Onward") || _hand->UseButton("Leave");
 }
@@ -297,6 +310,28 @@ void Player::Talk() {
         return;
     }
     ChooseReward();
+}
+
+void Player::OpenOrPass(const Object& chest) {
+    Show("chest");
+    if (_whims.Range(0, 4) == 0)
+        _hand->PassThing();
+    else
+        _hand->UseThing(chest);
+}
+
+// Looks at this and that, buys what can be paid, and has had enough sooner or later.
+void Player::Trade() {
+    Show("shop", 0.4f);
+    if (_hand->UseButton(_whims.Range(0, 3) == 0 ? "Back" : "Accept") || _hand->UseButton("OrbCard(Clone)")) return;
+    auto goods = World::FindAll<ShopItem>();
+    int wish = _whims.Range(0, 12);
+    if (wish < 3)
+        _hand->UseButton("Exit");
+    else if (wish == 3)
+        _hand->UseButton("Remove");
+    else if (!goods.empty())
+        _hand->UseIfPossible(goods[size_t(_whims.Range(0, int(goods.size())))]->selectable);
 }
 
 void Player::Leave() {

@@ -62,6 +62,8 @@ private:
     void ChooseRun();
     void ChooseReward();
     void Talk();
+    void OpenOrPass(const Object& chest);
+    void Trade();
     void Leave();
     void Aim();
     int WorthOfAim() const;

@@ -27,7 +27,23 @@ std::vector<Ref<MapData>> Rooms() {
     std::vector<Ref<MapData>> rooms;
     for (auto& event : Content::All<MapDataScenario>())
         if (IsOpen(event)) rooms.push_back(event);
+    for (auto& treasure : Content::All<MapDataTreasure>()) rooms.push_back(treasure);
+    for (auto& shop : Content::All<MapDataShop>()) rooms.push_back(shop);
+    for (auto& minigame : Content::All<MapDataPegMinigame>()) rooms.push_back(minigame);
     return rooms;
+}
+
+RoomType TypeOf(const MapData& room) {
+    switch (room.GetSceneType()) {
+    case SceneType::TREASURE:
+        return RoomType::TREASURE;
+    case SceneType::STORE:
+        return RoomType::STORE;
+    case SceneType::PEG_MINIGAME:
+        return RoomType::PEG_MINIGAME;
+    default:
+        return RoomType::SCENARIO;
+    }
 }
 
 void SetHealth(float share) {
@@ -80,7 +96,7 @@ void RoomVisit::PutRoomOnMap() {
     _room = _name.empty() ? rooms[size_t(_number - 1) % rooms.size()] : Content::Get<MapData>(_name);
     _room->name.copy(_report.room, sizeof _report.room - 1);
     auto& map = MapController::instance;
-    map->rootNode->RoomType = RoomType::SCENARIO;
+    map->rootNode->RoomType = TypeOf(*_room);
     map->rootNode->ForceSetPotentialMapData({_room});
     map->rootNode->secretTunnelConnection = map->nodes()[map->nodes().size() / 2];
 }
