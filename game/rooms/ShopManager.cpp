@@ -55,7 +55,6 @@ void ShopManager::Enabled() {
     OfferOrbs();
     OfferRelics();
     SetupNavigation();
-    upgradeConfirmationOrbInspect->Init(Content::Only<DeckManager>(), Relics(), Difficulty());
 }
 
 void ShopManager::Open() {
@@ -240,7 +239,7 @@ void ShopManager::CheckForCleanShop() const {
 
 void ShopManager::CloseStore() {
     if (std::exchange(_storeClosed, true)) return;
-    _predictionManager->Initialize(pegLayout, _pegboardFrame, Relics(), true);
+    _predictionManager->Initialize(pegLayout, _pegboardFrame, true);
     navController->Initialize();
     OnShopEvent();
     StaticGameData::dataToLoad = nullptr;
