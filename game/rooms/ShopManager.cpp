@@ -30,8 +30,6 @@
 
 REGISTER(ShopManager);
 
-static Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
-
 // Opening
 
 void ShopManager::Created() {
