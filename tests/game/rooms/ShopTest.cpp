@@ -63,19 +63,19 @@ private:
 TEST_F(Shop, SellsWhatIsConfirmedAndCanBePaid) {
     EnterShop();
     auto orb = Orb(1), relic = Relic(0);
-    int price = orb->item()->GetCost();
-    CurrencyManager::Instance()->AddGold(price + 49);
+    int price = orb->item()->GetCost(), rest = relic->item()->GetCost() - 1;
+    CurrencyManager::Instance()->AddGold(price + rest);
     size_t orbs = DeckManager::completeDeck.size();
     orb->ShowUpgradeInformation();
     World::Find<UIControlsSelf>()->Close();
     Confirm(); // something else, after going back
-    EXPECT_EQ(Gold(), price + 49);
+    EXPECT_EQ(Gold(), price + rest);
 
     for (int twice = 0; twice < 2; twice++) Buy(orb);
-    EXPECT_EQ(Gold(), 49);
+    EXPECT_EQ(Gold(), rest);
     EXPECT_EQ(DeckManager::completeDeck.size(), orbs + 1);
-    Buy(relic); // for 50
-    EXPECT_EQ(Gold(), 49);
+    Buy(relic);
+    EXPECT_EQ(Gold(), rest);
     EXPECT_TRUE(Relics()->GetOrderedListOfOwnedRelics().empty());
 }
 
@@ -83,20 +83,22 @@ TEST_F(Shop, RelicsGrowDearerAtHighDifficulties) {
     difficulty = 18;
     EnterShop();
     auto last = Relic(4)->item();
-    std::vector prices{last->GetCost()};
+    int base = last->GetCost();
+    std::vector<int> rises;
     for (size_t i = 0; i < 3; i++) {
         EarnAndBuy(Relic(i));
-        prices.push_back(last->GetCost());
+        rises.push_back(last->GetCost() - base);
     }
-    EXPECT_EQ(prices, std::vector({50, 55, 60, 70}));
+    EXPECT_EQ(rises, std::vector({5, 10, 20}));
     Relics()->AddRelic(Content::Get<::Relic>("price_fixing"));
     EarnAndBuy(Relic(3));
-    EXPECT_EQ(last->GetCost(), 50);
+    EXPECT_EQ(last->GetCost(), base);
 }
 
 TEST_F(Shop, GreedDoublesAllPrices) {
     EnterShop({"double_coins_and_prices"});
-    EXPECT_EQ(Relic(0)->item()->GetCost(), 100);
+    PurchasableRelic dear(Content::Get<::Relic>("max_health_medium"), ShopManager::PriceMultiplier());
+    EXPECT_EQ(dear.GetCost(), 100);
     CurrencyManager::Instance()->AddGold(100);
     RemoveAnOrb();
     EXPECT_EQ(Gold(), 0);
@@ -106,9 +108,10 @@ TEST_F(Shop, TakesHealthWhereThatIsPaid) {
     ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
     EnterShop();
     auto health = FloatVariable::Health();
-    health->Subtract(75);
-    Buy(Relic(0)); // for the last 25
-    EXPECT_EQ(health->Value(), 25);
+    int price = Relic(0)->item()->GetCost() / 2;
+    health->Add(float(price) - health->Value());
+    Buy(Relic(0)); // with the last of it
+    EXPECT_EQ(health->Value(), price);
     health->Add(1);
     Buy(Relic(0));
     EXPECT_EQ(health->Value(), 1);

@@ -72,12 +72,10 @@ TEST_F(Treasure, KeysForAnotherWindowDontReachTheChest) {
     Pass(0.2f);
     Press(Cancel); // closes the deck
     EXPECT_FALSE(InventoryViewController::isOpen);
-    auto pause = World::Find<PauseMenu>(true);
-    pause->Pause();
-    Press(Cancel);
-    Press(Accept);
-    pause->Resume();
-    app.Frame();
+    World::Find<PauseMenu>(true)->Pause();
+    Press(Cancel); // resumes
+    Pass(0.2f);
+    EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Chest()->state(), ChestScenarioController::State::UNOPENED);
 }
 
@@ -123,10 +121,10 @@ TEST_F(Treasure, ABoardWithoutBombsLeadsToASecondChest) {
 
 // Boards of other rooms can have such a chest of their own, which is no bonus of the act.
 TEST_F(Treasure, ABoardCanGuardARareChest) {
+    ChestScenarioController::isBonusChest = true; // a room without bombs of its own
     EnterTreasure();
-    for (auto& bomb : World::FindAll<Bomb>()) bomb->object->Destroy();
     auto board = Chest()->object->Add<PegLayoutLoader>()->TryLoadPegLayout("nav_chest", "nav_chest", {});
-    auto copy = board->Copy(); // as the aim line has one, which doesn't count
+    board->Copy(); // as the aim line has one, which doesn't count
     Pass(0.2f);
     auto bombs = board->GetAllInChildren<Bomb>();
     ASSERT_EQ(bombs.size(), 2u);
