@@ -100,8 +100,9 @@ void PegMinigameManager::CreateRewardBouncersAndSlots() {
     CreateBouncers(count);
     _slots = CreateSlots(count);
     for (size_t i = 0; i < _slots.size(); i++)
-        _slots[i]->Initialize(int(i), [this](int index) { HandleRewardSlotTriggerActivated(index); },
-                              Spacing(count) * 0.5f, _mapData->Rewards[i]);
+        _slots[i]->Initialize(
+            int(i), [this](int index) { HandleRewardSlotTriggerActivated(index); }, Spacing(count) * 0.5f,
+            _mapData->Rewards[i]);
 }
 
 void PegMinigameManager::CreateNavigationBouncersAndSlots() {
@@ -111,8 +112,8 @@ void PegMinigameManager::CreateNavigationBouncersAndSlots() {
     _slots = CreateSlots(Ways);
     auto ways = MapNode::WaysOn();
     for (size_t i = 0; i < _slots.size(); i++) {
-        _slots[i]->Initialize(int(i), [this](int index) { HandleNavigationSlotTriggerActivated(index); },
-                              Spacing(Ways) * 0.5f, nullptr);
+        _slots[i]->Initialize(
+            int(i), [this](int index) { HandleNavigationSlotTriggerActivated(index); }, Spacing(Ways) * 0.5f, nullptr);
         if (!ways.empty()) _slots[i]->SetSprite((i == 0 ? ways.front() : ways.back())->activeIcon(), {}, {1, 1, 1});
     }
 }
