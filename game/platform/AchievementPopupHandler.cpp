@@ -50,7 +50,10 @@ void AchievementPopupHandler::PlayAnimation() {
         sound->SetPitch(1 + VisualRandom.Range(-0.1f, 0.1f));
         sound->Play();
     }
-    auto rise = [this](float by, float time) { return Tween::MoveLocalY(object, by, time).Relative(); };
+    auto rise = [this](float by, float time) {
+        return Tween::To(Get<Rectangle>(), &Rectangle::AnchoredPosition, &Rectangle::SetAnchoredPosition, {0, by}, time)
+            .Relative();
+    };
     Sequence slide(this);
     slide.Append(rise(60, 0.5f)).Pause(pauseTime).Append(rise(-60, 0.5f)).Pause(endBufferTime);
     slide.OnEnd([this] {
