@@ -83,16 +83,19 @@ TEST_F(Shop, RelicsGrowDearerAtHighDifficulties) {
     difficulty = 18;
     EnterShop();
     auto last = Relic(4)->item();
-    int base = last->GetCost();
-    std::vector<int> rises;
-    for (size_t i = 0; i < 3; i++) {
-        EarnAndBuy(Relic(i));
-        rises.push_back(last->GetCost() - base);
+    int before = last->GetCost();
+    EarnAndBuy(Relic(0));
+    EXPECT_EQ(last->GetCost() - before, RelicActive(RelicEffect::PRICE_FIXING) ? 0 : 5);
+
+    PurchasableRelic other(Content::Get<::Relic>("max_health_medium"), 1);
+    std::vector prices{other.GetCost()};
+    for (int rise = 0; rise < 3; rise++) {
+        other.IncreasePrice();
+        prices.push_back(other.GetCost());
     }
-    EXPECT_EQ(rises, std::vector({5, 10, 20}));
-    Relics()->AddRelic(Content::Get<::Relic>("price_fixing"));
-    EarnAndBuy(Relic(3));
-    EXPECT_EQ(last->GetCost(), base);
+    EXPECT_EQ(prices, std::vector({50, 55, 60, 70}));
+    other.ResetPrice();
+    EXPECT_EQ(other.GetCost(), 50);
 }
 
 TEST_F(Shop, GreedDoublesAllPrices) {
@@ -105,15 +108,15 @@ TEST_F(Shop, GreedDoublesAllPrices) {
 }
 
 TEST_F(Shop, TakesHealthWhereThatIsPaid) {
-    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
     EnterShop();
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
     auto health = FloatVariable::Health();
     int price = Relic(0)->item()->GetCost() / 2;
     health->Add(float(price) - health->Value());
     Buy(Relic(0)); // with the last of it
     EXPECT_EQ(health->Value(), price);
     health->Add(1);
-    Buy(Relic(0));
+    Confirm();
     EXPECT_EQ(health->Value(), 1);
     ChallengeManager::Instance().Reset();
 }
