@@ -30,8 +30,6 @@
 
 REGISTER(ShopManager);
 
-static Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
-
 // Opening
 
 void ShopManager::Created() {
@@ -55,7 +53,6 @@ void ShopManager::Enabled() {
     OfferOrbs();
     OfferRelics();
     SetupNavigation();
-    upgradeConfirmationOrbInspect->Init(Content::Only<DeckManager>(), Relics(), Difficulty());
 }
 
 void ShopManager::Open() {
@@ -97,7 +94,7 @@ Ref<ShopItem> ShopManager::MakeCard(const Ref<Object>& row, const std::shared_pt
 }
 
 std::vector<Ref<Object>> ShopManager::ChooseOrbs() const {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     std::vector<Ref<Object>> orbs;
     if (_seededShopNodeData) {
         orbs = deck->CheckAndUpdateSeededOrbOffers(_seededShopNodeData->shopOrbs, true);
@@ -240,7 +237,7 @@ void ShopManager::CheckForCleanShop() const {
 
 void ShopManager::CloseStore() {
     if (std::exchange(_storeClosed, true)) return;
-    _predictionManager->Initialize(pegLayout, _pegboardFrame, Relics(), true);
+    _predictionManager->Initialize(pegLayout, _pegboardFrame, true);
     navController->Initialize();
     OnShopEvent();
     StaticGameData::dataToLoad = nullptr;
