@@ -1,4 +1,5 @@
 #include "game/input/MapButtonToInput.h"
+#include "game/map/MapController.h"
 #include "game/pegboard/PegMarkers.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
@@ -52,6 +53,12 @@ protected:
         Confirm();
     }
     static void Confirm() { UpgradeOption::OnUpgradeOptionClicked({}, nullptr, nullptr); }
+    static void BeInAct(int act) {
+        auto map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
+        MapController::instance->Act = act;
+    }
     static int Gold() { return CurrencyManager::Instance()->GoldAmount(); }
     static void RemoveAnOrb() { InventoryViewController::onOrbRemovedInShop(); }
     static int RemovalPrice() { return World::Find<ShopManager>()->RemoveOrbCost(); }
@@ -98,17 +105,20 @@ TEST_F(Shop, RelicsGrowDearerAtHighDifficulties) {
     EXPECT_EQ(other.GetCost(), 50);
 }
 
-TEST_F(Shop, GreedDoublesAllPrices) {
+TEST_F(Shop, GreedDoublesAllPricesAndSoDoesTheLastAct) {
     EnterShop({"double_coins_and_prices"});
-    PurchasableRelic dear(Content::Get<::Relic>("max_health_medium"), ShopManager::PriceMultiplier());
-    EXPECT_EQ(dear.GetCost(), 100);
     CurrencyManager::Instance()->AddGold(100);
     RemoveAnOrb();
     EXPECT_EQ(Gold(), 0);
+    auto relic = Content::Get<::Relic>("max_health_medium");
+    EXPECT_EQ(PurchasableRelic(relic, ShopManager::PriceMultiplier()).GetCost(), 100);
+    BeInAct(4);
+    EXPECT_EQ(PurchasableRelic(relic, ShopManager::PriceMultiplier()).GetCost(), 200);
 }
 
 TEST_F(Shop, TakesHealthWhereThatIsPaid) {
     EnterShop();
+    BeInAct(1);
     ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
     auto health = FloatVariable::Health();
     int price = Relic(0)->item()->GetCost() / 2;
