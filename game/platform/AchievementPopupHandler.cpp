@@ -69,7 +69,7 @@ Routine AchievementPopupHandler::GoOn() {
 }
 
 void AchievementPopupHandler::PutBack() {
-    Get<Rectangle>()->SetAnchoredPosition(_startPos);
+    if (auto place = Get<Rectangle>()) place->SetAnchoredPosition(_startPos); // none while its scene goes
     _animationPlaying = false;
 }
 

@@ -61,6 +61,7 @@ void AchievementIconBig::Enabled() {
 }
 
 void AchievementIconBig::Disabled() {
+    if (!mainCloseButton) return; // its scene goes
     mainCloseButton->SetEnabled(true);
     ControllerMenuHookup::Choose(_previouslySelected);
 }

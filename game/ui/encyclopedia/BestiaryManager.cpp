@@ -103,7 +103,6 @@ int BestiaryManager::NextSeen(int from, int by) const {
 }
 
 void BestiaryManager::ShowGrid(bool shown) const {
-    bestiaryCarousel->SetEnabled(shown); // its pages don't turn behind the overlay
     for (auto& arrow : {bestiaryCarousel->upArrow, bestiaryCarousel->downArrow}) arrow->object->SetActive(shown);
     for (auto& page : {leftPageContainer, rightPageContainer, closeButton}) page->SetActive(shown);
 }

@@ -89,5 +89,5 @@ void RunSummaryList::SelectFirstOrb() const {
 }
 
 void RunSummaryList::Disabled() {
-    if (_isOnLoadout || _tween.Running()) Slide(false);
+    if (menuBook && (_isOnLoadout || _tween.Running())) Slide(false);
 }

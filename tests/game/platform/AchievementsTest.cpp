@@ -46,7 +46,7 @@ protected:
                                           : Slime::None;
             if (hit != 'a' && hit != 'n') Peg::OnPegHit(Peg::PegType::REGULAR, peg);
         }
-        for (auto& made : {checker->object, peg->object}) made->Destroy();
+        for (auto& made : {checker->object, peg->object}) made->SetActive(false);
         return AchievementData::IsUnlocked(Id::MULTIPLE_SLIME_BOUNCES);
     }
 };
@@ -82,18 +82,39 @@ TEST_F(AchievementsTest, AThousandPegsCountWhenTheAttackBegins) {
     EXPECT_EQ(StaticGameData::CurrentRunStats->mostPegsHitInOneTurn, 1000);
 }
 
-// A boss has to fall in the turn in which it comes.
-TEST_F(AchievementsTest, BossesAreDefeatedWithTheirOwnAchievement) {
+TEST_F(AchievementsTest, AnEnemysDeathCountsInItsAct) {
+    auto tree = Put("mole_tree", 4), other = Put("mole_tree", 5);
+    auto map = Object::Make("Map");
+    map->SetActive(false);
+    MapController::instance = map->Add<MapController>();
+    MapController::instance->Act = 3;
+    tree->Get<UnlockAchievementOnThisEnemyDying>()->ActRequirement = 2;
+    tree->Damage({.damage = 100000});
+    Run(3);
+    EXPECT_FALSE(AchievementData::IsUnlocked(Id::DEFEAT_MOLE_TREE));
+    other->Damage({.damage = 100000});
+    Run(3);
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::DEFEAT_MOLE_TREE));
+}
+
+TEST_F(AchievementsTest, ABossHasToFallInTheTurnInWhichItComes) {
     for (bool atOnce : {false, true}) {
-        auto boss = Put("mole_boss", 4);
+        auto boss = Dummy(atOnce ? 4 : 5);
+        boss->object->Add<UnlockAchievementOnFirstTurnDeath>();
         Enemy::OnEnemySpawned(boss);
         if (!atOnce) BattleController::OnTurnComplete();
-        EXPECT_FALSE(AchievementData::IsUnlocked(Id::DEFEAT_MOLE_BOSS));
-        boss->Damage(100000, Enemy::EnemyDamageSource::Unspecified);
-        Settle();
-        EXPECT_TRUE(AchievementData::IsUnlocked(Id::DEFEAT_MOLE_BOSS));
+        boss->Damage({.damage = 1000});
         EXPECT_EQ(AchievementData::IsUnlocked(Id::DEFEAT_ANY_BOSS_FIRST_TURN), atOnce);
-        AchievementData::Achievements[Id::DEFEAT_MOLE_BOSS]->Unlocked = false;
+    }
+}
+
+TEST_F(AchievementsTest, EachBossHasOnesOfItsOwn) {
+    for (auto& kind : Content::Only<Bestiary>()->enemyDataList) {
+        if (kind->Type != EnemyData::EnemyType::BOSS || kind->Shape()->object->tag == "BrickBoss") continue;
+        auto dies = kind->Shape()->Get<UnlockAchievementOnThisEnemyDying>();
+        ASSERT_TRUE(dies) << kind->name;
+        EXPECT_TRUE(std::string(NameOf(dies->AchToUnlock)).starts_with("DEFEAT_")) << kind->name;
+        EXPECT_TRUE(kind->Shape()->Get<UnlockAchievementOnFirstTurnDeath>()) << kind->name;
     }
 }
 

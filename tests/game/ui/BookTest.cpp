@@ -26,7 +26,10 @@ using InputSource::PadButton;
 
 class BookTest : public MenuGame {
 protected:
-    ~BookTest() override { AssetLoading::Instance()->LoadClearBestiary(); }
+    ~BookTest() override {
+        AssetLoading::Instance()->LoadClearBestiary();
+        for (auto& [id, achievement] : AchievementData::Achievements) achievement->Unlocked = false;
+    }
 
     static Ref<Object> Page(const std::string& path) { return Find(("Safe/Book/" + path).c_str()); }
     static bool Usable() { return Find("Safe/Book")->Get<CanvasGroup>()->interactable; }
@@ -128,7 +131,7 @@ TEST_F(BookTest, CountsAchievementsAndPutsTheirPictureTogether) {
         EXPECT_EQ(shown, (i + 1) / 4);
         EXPECT_EQ(Text(Page("Achievements/Count/Number")), std::to_string(i + 1) + "/" + std::to_string(all.size()));
         EXPECT_EQ(World::FindAll<AchievementIcon>(true).size(), all.size()); // not once more each time
-        if (i + 1 == all.size()) EXPECT_EQ(shown, pieces.size());
+        EXPECT_EQ(i + 1 == all.size(), shown == pieces.size());
         Page("Achievements")->SetActive(false);
         Frames(1);
     }

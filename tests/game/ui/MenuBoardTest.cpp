@@ -15,9 +15,9 @@ TEST_F(MenuBoardTest, OrbsKeepFallingThroughTheMenusBoard) {
     auto fields = World::FindAll<RandomPegField>();
     ASSERT_EQ(fields.size(), 4u);
     int resets = 0;
-    auto counting = Peg::OnPegActivated.Add([&](Peg::PegType type, auto&) { resets += type == Peg::PegType::RESET; });
+    auto counting = Peg::OnPegActivated.Add([&](Peg::PegType type, const Ref<Peg>&) { resets += type == Peg::PegType::RESET; });
     for (int minute = 0, fallen = 0; minute < 3; minute++, fallen = 0) {
-        auto falling = PachinkoBall::OnPachinkoBallDestroyed.Add([&](auto&) { fallen++; });
+        auto falling = PachinkoBall::OnPachinkoBallDestroyed.Add([&](const Ref<PachinkoBall>&) { fallen++; });
         Frames(3600);
         EXPECT_GE(fallen, 5) << "in minute " << minute;
         EXPECT_LE(board->orbsOnBoard(), 8);
@@ -29,14 +29,13 @@ TEST_F(MenuBoardTest, OrbsKeepFallingThroughTheMenusBoard) {
 
 TEST_F(MenuBoardTest, AnOrbThatRefreshesTheBoardFillsTheMenus) {
     Frames(60);
-    auto fields = World::FindAll<RandomPegField>();
-    auto pop = [&] {
-        for (auto& peg : World::FindAll<Peg>()) peg->PegActivated(false, true);
-        return std::ranges::all_of(fields, [](auto& field) { return field->AreAllPegsClear(); });
-    };
-    ASSERT_TRUE(pop());
+    auto pegs = World::FindAll<Peg>();
+    auto popped = [&] { return std::ranges::count_if(pegs, [](auto& peg) { return peg->IsPopped(); }); };
+    for (auto& peg : pegs)
+        if (peg->pegType == Peg::PegType::REGULAR) peg->PegActivated(false, true);
+    EXPECT_GT(popped(), 30);
     MainMenuRandomOrbDrop::RequestBoardReset();
-    for (auto& field : fields) EXPECT_FALSE(field->AreAllPegsClear());
+    EXPECT_EQ(popped(), 0);
 }
 
 TEST_F(MenuBoardTest, AParadeRunsAtItsOwnPaces) {
