@@ -44,6 +44,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // Until it is so, or until the game gets stuck. Returns the first error.
+    std::string PlayUntil(const std::function<bool()>& reached);
 
 private:
     void UnlockWhatIsWished();
