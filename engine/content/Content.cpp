@@ -283,6 +283,7 @@ void CutCircle(Definition& definition) {
 }
 
 void BuildScene(const Definition& definition, Object& scene) {
+    if (!definition.parent.empty()) ApplyTemplate(scene, definition.parent, definition.node);
     ApplyLines(scene, definition.node, 0, &scene);
     Finish();
 }

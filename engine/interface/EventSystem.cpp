@@ -37,6 +37,28 @@ bool IsTouched(const Canvas::Seen& seen, Vec2 world) {
     return rectangle && rectangle->Area().Contains(around.transform.Undo(world));
 }
 
+// The nearest thing to use whose area, grown to the size of a fingertip, holds the pixel. Nothing may lie over it.
+Ref<Object> UsableNear(Vec2 pixel, float fingertip) {
+    Ref<Object> nearest;
+    float least = std::numeric_limits<float>::infinity();
+    for (Selectable* selectable : Selectable::AllActive()) {
+        auto rectangle = selectable->Get<Rectangle>();
+        auto canvas = Canvas::RootOf(*selectable->object);
+        if (!rectangle || !canvas || !selectable->IsUsable()) continue;
+        Vec2 finger = canvas->ToWorld(pixel);
+        float across = canvas->ToWorld(pixel + Vec2(fingertip, 0)).x - finger.x;
+        Bounds area = rectangle->WorldBounds();
+        Vec2 edge{std::clamp(finger.x, area.min.x, area.max.x), std::clamp(finger.y, area.min.y, area.max.y)};
+        Vec2 away = finger - edge, missing = (Vec2(across, across) - area.Size()) * 0.5f;
+        if (std::abs(away.x) > missing.x || std::abs(away.y) > missing.y || away.Length() >= least) continue;
+        auto there = EventSystem::InterfaceAt(canvas->ToScreen(Lerp(edge, area.Center(), 0.1f)));
+        if (there.empty() || !there.front()->IsInside(*selectable->object)) continue;
+        nearest = selectable->object;
+        least = away.Length();
+    }
+    return nearest;
+}
+
 }
 
 Ref<EventSystem> EventSystem::Current() { return systems.empty() ? nullptr : systems.back(); }
@@ -104,9 +126,11 @@ std::vector<Ref<Object>> EventSystem::InterfaceAt(Vec2 pixel) {
 void EventSystem::FindHits() {
     _hits = InterfaceAt(_pointer.position);
     _overInterface = !_hits.empty();
-    auto camera = Camera::Main();
-    if (!camera) return;
-    for (auto& collider : Physics::PointHits(camera->ToWorld(_pointer.position))) _hits.push_back(collider->object);
+    if (auto camera = Camera::Main())
+        for (auto& collider : Physics::PointHits(camera->ToWorld(_pointer.position))) _hits.push_back(collider->object);
+    if (Input::LastActiveKind() != InputKind::Touch || (!_hits.empty() && Taker(_hits.front(), HasPress))) return;
+    if (auto near = UsableNear(_pointer.position, fingertip * Screen::PixelsPerCanvasUnit()))
+        _hits.insert(_hits.begin(), near);
 }
 
 // Every object is told the place in its own plane.

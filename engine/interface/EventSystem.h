@@ -22,7 +22,7 @@ struct PointerEvent {
 // Enter and leave reach an object and everything above it; a press, drag or turn of the wheel reaches the first of them
 // with a component that has such a hook.
 class EventSystem : public Component {
-    FIELDS(EventSystem, Component, firstSelected, moveDelay, moveRepeat, dragDistance)
+    FIELDS(EventSystem, Component, firstSelected, moveDelay, moveRepeat, dragDistance, fingertip)
     OPERATIONS(&EventSystem::Select)
 
 public:
@@ -30,6 +30,7 @@ public:
     float moveDelay = 0.4f;    // seconds until a held direction repeats
     float moveRepeat = 0.12f;
     float dragDistance = 12; // canvas units a finger may slip before a press turns into a drag
+    float fingertip = 77;    // canvas units that a finger covers: smaller things can be touched around them too
 
     static Ref<EventSystem> Current();
 

@@ -1,7 +1,5 @@
 #include "game/battle/NavOnlyController.h"
 
-#include "engine/interface/Graphic.h"
-#include "engine/motion/Tween.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SlotManager.h"
 #include "game/battle/SlotTrigger.h"
@@ -11,8 +9,11 @@
 #include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/Bomb.h"
 #include "game/relics/RelicManager.h"
+#include "game/rooms/ChestScenarioController.h"
+#include "game/rooms/NonBattleDeathHandler.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/common/SceneCurtain.h"
 
 REGISTER(NavOnlyController);
 
@@ -35,6 +36,7 @@ void NavOnlyController::ArmOrb() {
 }
 
 void NavOnlyController::PrepareForNavigation() {
+    if (NonBattleDeathHandler::PlayerDied) return;
     ArmOrb();
     NavigationStarted();
     _predictionManager->CopyAllPegs();
@@ -65,7 +67,7 @@ void NavOnlyController::HandleOrbDestroyed(Ref<PachinkoBall> orb) {
 
 Routine NavOnlyController::ReplaceLostOrb(Vec2 aim) {
     co_await EndOfFrame();
-    if (_navStarted || _remainingPachinkoBalls > 0) co_return;
+    if (_navStarted || _remainingPachinkoBalls > 0 || NonBattleDeathHandler::PlayerDied) co_return;
     NavigationReset();
     CreateOrb(aim);
     ArmOrb();
@@ -74,6 +76,11 @@ Routine NavOnlyController::ReplaceLostOrb(Vec2 aim) {
 void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
     if (std::exchange(_navStarted, true)) return;
     NavigationTriggered();
+    auto gone = [](const Ref<Bomb>& bomb) { return !bomb || bomb->detonated(); };
+    if (isTreasureScene && _bombs && std::ranges::all_of(*_bombs, gone)) {
+        World::Find<ChestScenarioController>()->DoBonusChestStuff();
+        return FadeAndLoad(KobbinSceneLoader::Scene::TREASURE, -1);
+    }
     constexpr int Middle = 2;
     if (index < Middle) StaticGameData::chosenNextNodeIndex = 0;
     if (index > Middle) StaticGameData::chosenNextNodeIndex = std::max(int(MapNode::WaysOn().size()) - 1, 0);
@@ -81,23 +88,18 @@ void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
 }
 
 void NavOnlyController::FadeAndLoad(KobbinSceneLoader::Scene selectedScene, float fadeTime) {
+    if (NonBattleDeathHandler::PlayerDied) return;
     _selectedScene = selectedScene;
-    auto curtain = World::FindByTag("Curtain");
-    auto picture = curtain ? curtain->Get<Image>() : nullptr;
-    if (!picture) {
+    if (!SceneCurtain::Picture()) {
         Log::Warning("Nav controller trying to navigate with a missing curtain fade!");
         return;
     }
-    picture->SetEnabled(true);
-    Tween::KillAllOf(picture);
-    PauseMenu::PauseBlock = true;
-    Tween::Fade(picture, 1, fadeTime > 0 ? fadeTime : _fadeTime).From(0.0f).BoundTo(this).OnComplete([this] {
-        LoadSelectedScene();
-    });
+    SceneCurtain::Fall(this, fadeTime > 0 ? fadeTime : _fadeTime, [this] { LoadSelectedScene(); });
 }
 
 void NavOnlyController::LoadSelectedScene() {
     using Scene = KobbinSceneLoader::Scene;
+    if (NonBattleDeathHandler::PlayerDied) return; // the map would save the run that has just ended
     PauseMenu::PauseBlock = false;
     Scene next = _selectedScene != Scene::NONE ? _selectedScene : StaticGameData::activeMapScene;
     if (next == Scene::NONE) {

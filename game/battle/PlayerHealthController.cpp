@@ -25,6 +25,7 @@
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/NonBattleDeathHandler.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
@@ -409,8 +410,9 @@ void PlayerHealthController::CheckForDeathAndUpdateBar() {
 
 void PlayerHealthController::Die() {
     UpdateHealthBar();
-    if (GameOverObj) GameOverObj->SetActive(true);
     if (!StaticGameData::hasReachedBoss) Preferences::SetInt("ReachedBossStreak", 0);
+    if (NonBattleDeathHandler::PlayerDied) return; // who has ended the run already
+    if (GameOverObj) GameOverObj->SetActive(true);
     if (auto animator = object->GetInChildren<Animator>()) animator->SetBool(Dead, true);
     UpdateHpStats();
     OnHealthDepleted(); // the map notes where the run ended
@@ -428,6 +430,7 @@ void PlayerHealthController::HandleRelicAdded(Ref<Relic> relic) {
 }
 
 void PlayerHealthController::CheckForRelicOnReload(int) {
+    if (!_battleController) return; // events shuffle the deck too
     if (_reloadCount++ > 0 && RelicFires(RelicEffect::HEAL_ON_RELOAD)) Heal(RelicManager::HEAL_ON_RELOAD_AMOUNT);
 }
 

@@ -1,6 +1,8 @@
 #include "game/input/GameBlockingWindow.h"
 
+#include "game/input/ControllerInspection.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
@@ -20,3 +22,8 @@ bool GameBlockingWindow::wasOpenThisFrame() {
 }
 
 bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }
+
+bool GameBlockingWindow::keepsKeys() {
+    return windowOpen() || wasOpenThisFrame() || PauseMenu::Paused || PauseMenu::WasPausedAtStartOfFrame ||
+           ControllerInspection::CurrentlyInspecting();
+}

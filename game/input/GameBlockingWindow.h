@@ -5,4 +5,5 @@ struct GameBlockingWindow {
     static bool windowOpen();
     static bool wasOpenThisFrame();       // or was until this very frame
     static bool cursorChangeWindowOpen(); // or one over which the pointer looks plain
+    static bool keepsKeys();              // or anything else whose keys, its last one too, are not meant for the room
 };

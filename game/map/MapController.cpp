@@ -26,6 +26,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/ChestScenarioController.h"
 #include "game/run/ChangeMapSecretSeed.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
@@ -34,6 +35,7 @@
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/common/SceneCurtain.h"
 #include "game/ui/effects/CameraFollowPoint.h"
 
 REGISTER(MapController, ChangePotentialMapDataBasedOnRiredavur, ScenarioBossFightData);
@@ -75,6 +77,8 @@ void MapController::Started() {
         challenges.chosenToSkipCore = false;
     }
 
+    // Promised in a run that was left before
+    ChestScenarioController::isBonusChest = ChestScenarioController::rareChestRequested = false;
     auto load = Content::Only<LoadMapData>();
     bool continued = load->ContinueGame && !load->NewGame;
     if (continued)
@@ -137,14 +141,11 @@ void MapController::ShowMapAgain() {
     SaveManager::RequestSave();
 }
 
-Ref<Image> MapController::Curtain() {
-    auto curtain = World::FindByTag("Curtain");
-    return curtain ? curtain->Get<Image>() : nullptr;
-}
+Ref<Image> MapController::Curtain() { return SceneCurtain::Picture(); }
 
 void MapController::IntroFade() {
     if (_previousNode) _player->SetPosition(_previousNode->object->Position());
-    auto curtain = Curtain();
+    auto curtain = SceneCurtain::Picture();
     if (!curtain) return IntroCameraPan();
     PauseMenu::PauseBlock = true;
     Tween::Fade(curtain, 0, fadeInTime).From(1.0f).BoundTo(this).OnComplete([this] { IntroCameraPan(); });
@@ -225,7 +226,7 @@ void MapController::MakeMap(bool newRun) {
     }
     CreateMapDataLists();
     rootNode->SetActiveState(RoomState::NEXT, true, true);
-    StaticGameData::mimicsBattled = 0;
+    ChestScenarioController::bombChestsOpened = StaticGameData::mimicsBattled = 0;
     PostProcessMap();
     if (RelicFires(RelicEffect::ONLY_MINIBOSSES))
         for (auto& node : _nodes) {

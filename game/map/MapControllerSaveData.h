@@ -8,9 +8,10 @@
 // Where the run is. Without this record there is no run to continue.
 class MapControllerSaveData : public SaveObjectData {
     FIELDS(MapControllerSaveData, SaveObjectData, _scene, _previousNodeName, _chosenNextNodeIndex,
-           _secretTunnelOverrideNodeName, _backgroundIndex, _currentRoomCount, _mimicsBattled, _numEasyBattles,
-           _achievementsOn, _floorCount, _goldAmount, _totalFloorCount, _shopOrbRemovedCount, _easyBattleNamesQueue,
-           _regularBattleNamesQueue, _scenarioNamesQueue, _seed, _nextMapSeedState, _nodeChangesFromRiredavurSeededData)
+           _secretTunnelOverrideNodeName, _backgroundIndex, _currentRoomCount, _bombChestsOpened, _mimicsBattled,
+           _numEasyBattles, _achievementsOn, _floorCount, _goldAmount, _totalFloorCount, _shopOrbRemovedCount,
+           _easyBattleNamesQueue, _regularBattleNamesQueue, _scenarioNamesQueue, _seed, _nextMapSeedState,
+           _nodeChangesFromRiredavurSeededData)
 
 public:
     static constexpr const char* MAP_CONTROLLER_SAVE_KEY = "MapController";
@@ -23,7 +24,7 @@ public:
     int _chosenNextNodeIndex = 0;
     std::string _secretTunnelOverrideNodeName; // empty: no tunnel
     int _backgroundIndex = 0, _currentRoomCount = 0;
-    int _mimicsBattled = 0, _numEasyBattles = 0;
+    int _bombChestsOpened = 0, _mimicsBattled = 0, _numEasyBattles = 0;
     bool _achievementsOn = false;
     int _floorCount = 0, _goldAmount = 0, _totalFloorCount = 0, _shopOrbRemovedCount = 0;
     std::vector<std::string> _easyBattleNamesQueue, _regularBattleNamesQueue, _scenarioNamesQueue; // front first

@@ -241,8 +241,7 @@ bool MapNode::IsMapDataBattleType(MapDataType type) {
 
 void MapNode::ActivateNode() {
     StaticGameData::loadNextScene = RoomType == RoomType::BOSS;
-    if (RoomType == RoomType::BATTLE || RoomType == RoomType::MINI_BOSS ||
-        (RoomType == RoomType::UNKNOWN && IsMapDataBattleType(_mapDataType)))
+    if (RoomType == RoomType::BATTLE || RoomType == RoomType::MINI_BOSS || IsMapDataBattleType(_mapDataType))
         StaticGameData::battleVictorySceneOverride = _mapController->thisScene;
     if (_roomStatus == RoomState::NEXT)
         _mapController->ResolveNode(this);
@@ -261,6 +260,7 @@ void MapNode::SaveNode() {
     if (_mapData) record->_mapDataName = _mapData->name;
     record->_mapDataType = _mapDataType;
     record->_isSelectedBossIndex = _selectedBossIndex;
+    record->_canBeMiniboss = _canBeMiniboss;
     record->_seededNodeSaveData = seededNodeData->GetSaveData();
     record->Save();
 }
@@ -279,6 +279,7 @@ void MapNode::LoadNode() {
     RoomType = record->_roomType;
     _mapDataType = record->_mapDataType;
     _selectedBossIndex = record->_isSelectedBossIndex;
+    _canBeMiniboss = record->_canBeMiniboss;
     seededNodeData = SeededMapNodeData::Restored(record->_seededNodeSaveData, _mapController);
     if (!seededNodeData) Log::Error("Seeded data type does not exist.");
     if (RoomType == RoomType::BOSS || OnlyMinibosses()) RestoreMapData();

@@ -10,7 +10,7 @@ class SeededMapNodeSaveData;
 // A node's part of a saved run.
 class MapNodeSaveData : public SaveObjectData {
     FIELDS(MapNodeSaveData, SaveObjectData, _roomType, _roomStatus, _mapDataName, _mapDataType, _isSelectedBossIndex,
-           _name, _seededNodeSaveData)
+           _name, _canBeMiniboss, _seededNodeSaveData)
 
 public:
     MapNodeSaveData() : SaveObjectData(true, DataSerializer::SaveType::RUN) {}
@@ -22,5 +22,6 @@ public:
     MapDataType _mapDataType{};
     int _isSelectedBossIndex = -1;
     std::string _name; // of the node's object
+    bool _canBeMiniboss = true;
     std::shared_ptr<SeededMapNodeSaveData> _seededNodeSaveData;
 };

@@ -12,6 +12,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/ChestScenarioController.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/SecretSeedManager.h"
@@ -68,6 +69,7 @@ void MapController::SaveMapControllerData() const {
     record->_secretTunnelOverrideNodeName = nameOf(StaticGameData::specificNodeOverride, "");
     record->_backgroundIndex = backgroundIndex;
     record->_currentRoomCount = currentRoomCount;
+    record->_bombChestsOpened = ChestScenarioController::bombChestsOpened;
     record->_mimicsBattled = mimicsBattledThisAct;
     record->_numEasyBattles = _numEasyBattles;
     record->_achievementsOn = AchievementManager::AchievementsOn;
@@ -152,6 +154,7 @@ void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
     }
     backgroundIndex = record._backgroundIndex;
     currentRoomCount = record._currentRoomCount;
+    ChestScenarioController::bombChestsOpened = record._bombChestsOpened;
     mimicsBattledThisAct = StaticGameData::mimicsBattled = record._mimicsBattled;
     _numEasyBattles = record._numEasyBattles;
     AchievementManager::AchievementsOn = record._achievementsOn;

@@ -22,6 +22,7 @@
 #include "game/run/CurrencyManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/common/SceneCurtain.h"
 #include "game/ui/effects/CameraFollowPoint.h"
 
 // The next node
@@ -51,7 +52,7 @@ void MapController::StartInstancingNextNodesObjects(const Ref<MapNode>& nextNode
     auto battle = As<MapDataBattle>(nextNode->mapData());
     if (!battle || !battle->pegLayout) return;
     float time = preWalkWaitTime + walkTime + postWalkWaitTime + fadeOutTime - 0.2f;
-    if (Curtain()) time += fadeInTime;
+    if (SceneCurtain::Picture()) time += fadeInTime;
     pegLayoutLoader = object->Add<PegLayoutLoader>();
     StaticGameData::preInstancedPegboardData = pegLayoutLoader->StartPreInstancingPegboard(
         battle->pegLayout->PegLayoutData, battle->pegLayout->layoutDataFilename, time);
@@ -177,7 +178,7 @@ void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
 
 Routine MapController::DoNodeSelectionFadeOut() {
     PauseMenu::PauseBlock = true;
-    if (auto curtain = Curtain()) {
+    if (auto curtain = SceneCurtain::Picture()) {
         curtain->SetEnabled(true);
         Tween::Fade(curtain, 1, fadeOutTime).From(0.0f);
     }

@@ -193,4 +193,8 @@ float Tooltip::width() const {
     return rectangle()->Width() + boxes;
 }
 
-float Tooltip::height() const { return std::max(rectangle()->Height(), KEYWORD_HEIGHT * float(_keywordDescCount)); }
+float Tooltip::height() const {
+    float boxes = KEYWORD_HEIGHT * float(_keywordDescCount);
+    if (keywordDesc && _keywordDescCount > 0) boxes = std::max(boxes, keywordDesc->Get<Rectangle>()->Height());
+    return std::max(rectangle()->Height(), boxes);
+}

@@ -20,6 +20,7 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/CurrencyManager.h"
+#include "game/run/Payment.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/SimpleCostText.h"
@@ -166,20 +167,6 @@ void BattleUpgradeCanvas::ShowUpgradePrice() {
     PriceOn(_upgradeButton)->SetGold(ChallengeManager::PriceOf(_currentUpgradeOrbCost));
 }
 
-// Health that is paid must not be the last.
-bool BattleUpgradeCanvas::CanPay(int price) const {
-    return ChallengeManager::HealthIsPaid()
-               ? PlayerHealthController::CurrentHealth() > float(ChallengeManager::PriceOf(price))
-               : CanPayGold(price);
-}
-
-void BattleUpgradeCanvas::Pay(int price) {
-    if (ChallengeManager::HealthIsPaid())
-        _playerHealthController->DealUnblockableDamage(float(ChallengeManager::PriceOf(price)), true, false, false);
-    else
-        CurrencyManager::Instance()->RemoveGold(price);
-}
-
 void BattleUpgradeCanvas::UseUp(const Ref<Button>& button) {
     button->reacts = false;
     if (auto inside = button->object->GetInChildren<CanvasGroup>(true)) Tween::Fade(inside, 0, ButtonFade);
@@ -207,7 +194,7 @@ void BattleUpgradeCanvas::IncreaseMaxHealth() {
 
 void BattleUpgradeCanvas::ShowInventoryForUpgrade() {
     if (_deckManager->GetUpgradeableOrbs().empty()) return Refuse();
-    if (!CanPay(_currentUpgradeOrbCost)) return RefuseAsTooDear(_upgradeButton->object);
+    if (!Payment::CanPay(_currentUpgradeOrbCost)) return RefuseAsTooDear(_upgradeButton->object);
     _mainOptionsPanel->SetActive(false);
     _ballInventoryPanel->GetInChildren<InventoryGridPopulator>(true)->onlyShowUpgrades = true;
     _ballInventoryPanel->SetActive(true);
@@ -229,7 +216,7 @@ void BattleUpgradeCanvas::InspectUpgrade(const Ref<Object>& card, const Ref<Obje
 
 void BattleUpgradeCanvas::Upgrade() {
     _deckManager->UpgradeSpecificOrb(_stagedUpgrade);
-    Pay(_currentUpgradeOrbCost);
+    Payment::Pay(_currentUpgradeOrbCost, _playerHealthController);
     _currentUpgradeOrbCost += Rise(UPGRADE_ORB_PRICE_INCREASE);
     ShowUpgradePrice();
     Announce(ButtonSfx::UpgradeOrb);
@@ -240,9 +227,9 @@ void BattleUpgradeCanvas::Upgrade() {
 
 void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
     int price = PopulateSuggestionOrbs::PriceOf(_stagedUpgrade, _currentAddOrbCost);
-    if (!CanPay(price)) return RefuseAsTooDear(clicked);
+    if (!Payment::CanPay(price)) return RefuseAsTooDear(clicked);
     Announce(ButtonSfx::AddOrb);
-    Pay(price);
+    Payment::Pay(price, _playerHealthController);
     _currentAddOrbCost += Rise(ADD_ORB_PRICE_INCREASE);
     _suggestionOrbs->UpdateOrbAdditionCosts(_currentAddOrbCost);
     _upgradeConfirmationOrbInspect->object->SetActive(false);

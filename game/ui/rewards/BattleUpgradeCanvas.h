@@ -61,8 +61,6 @@ private:
     void ShowUpgradePrice();
     static void FadeToGrey(const Ref<Button>& button, bool grey, Color color);
     static void UseUp(const Ref<Button>& button);
-    bool CanPay(int price) const; // in gold, or in health where that is paid
-    void Pay(int price);
     void Heal();
     void IncreaseMaxHealth();
     void InspectUpgrade(const Ref<Object>& card, const Ref<Object>& orb);

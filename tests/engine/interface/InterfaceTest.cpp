@@ -113,6 +113,30 @@ TEST_F(InterfaceTest, AButtonTakesEveryDeviceOnce) {
     EXPECT_EQ(clicks, 4) << "pad";
 }
 
+TEST_F(InterfaceTest, AFingerReachesAroundSmallButtons) {
+    auto left = PutButton({0, 0}, "Left"), right = PutButton({60, 0}, "Right");
+    for (auto& button : {left, right}) button->Get<Rectangle>()->SetSize({40, 40});
+    auto tap = [&](Vec2 place) {
+        events->Select(nullptr);
+        for (auto phase : {InputSource::TouchPhase::Began, InputSource::TouchPhase::Ended}) {
+            InputSource::FeedTouch(1, phase, Pixel(place));
+            app.Frame();
+        }
+        auto selected = events->Selection();
+        return std::exchange(clicks, 0) == 1 && selected ? selected->name : "nothing";
+    };
+    EXPECT_EQ(tap({-36, 30}), "Left");
+    EXPECT_EQ(tap({-42, 0}), "nothing") << "too far";
+    EXPECT_EQ(tap({27, 0}), "Left") << "the nearer one";
+    EXPECT_EQ(tap({33, 0}), "Right");
+    right->interactable = false;
+    EXPECT_EQ(tap({33, 0}), "Left") << "the only one that can be used";
+    Click({-36, 30});
+    EXPECT_EQ(clicks, 0) << "a mouse is exact";
+    Put("Veil", {0, 0});
+    EXPECT_EQ(tap({-36, 30}), "nothing") << "covered";
+}
+
 TEST_F(InterfaceTest, WhatCannotBeUsedIsNotClicked) {
     auto button = PutButton({0, 0});
     auto group = canvas->object->Add<CanvasGroup>();

@@ -1,0 +1,18 @@
+#include "game/run/Payment.h"
+
+#include "game/battle/PlayerHealthController.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/run/CurrencyManager.h"
+
+bool Payment::CanPay(int gold) {
+    return ChallengeManager::HealthIsPaid()
+               ? PlayerHealthController::CurrentHealth() > float(ChallengeManager::PriceOf(gold))
+               : CurrencyManager::Instance()->CanAfford(gold);
+}
+
+void Payment::Pay(int gold, const Ref<PlayerHealthController>& player) {
+    if (ChallengeManager::HealthIsPaid())
+        player->DealUnblockableDamage(float(ChallengeManager::PriceOf(gold)), true, false, false);
+    else
+        CurrencyManager::Instance()->RemoveGold(gold);
+}
