@@ -47,8 +47,9 @@ struct Plan {
 void ListTrials(const std::string& name, Plan& plan) {
     Content::Open();
     for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs) {
-        if (name != "all" && first->Get<Attack>()->locNameString != name) continue;
+        bool wanted = name == "all" || first->Get<Attack>()->locNameString == name;
         for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab) {
+            if (!wanted && orb->name != name) continue;
             Trial& trial = plan.trials[plan.count++];
             orb->name.copy(trial.orb, sizeof trial.orb - 1);
             trial.level = orb->Get<Attack>()->Level;
@@ -129,8 +130,10 @@ void Measure(Trial& trial, int shots, int seed, const std::filesystem::path& dat
     Measurement measurement(trial);
     std::string fault = player.PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
     auto orb = Content::Template(trial.orb), stone = Content::Template(Stone + std::to_string(trial.level));
+    DeckManager::Orbs deck{orb, orb, stone, stone, stone};
+    if (!pictures.empty()) deck = {orb, orb};
     for (int battle = 0; battle < MostBattles && trial.own.shots < shots && fault.empty(); battle++) {
-        StartBattle(MakeBattle(Boards[size_t(battle) % std::size(Boards)]), {orb, orb, stone, stone, stone});
+        StartBattle(MakeBattle(Boards[size_t(battle) % std::size(Boards)]), deck);
         int end = measurement.shots + ShotsABattle;
         fault = player.PlayUntil([&] {
             measurement.Look();

@@ -35,6 +35,7 @@ public:
         int difficulty = 0;
         bool careful = false; // takes time for each shot and for its health
         std::string device = "mouse";
+        int discardOneOf = 12; // orbs, more or less
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);

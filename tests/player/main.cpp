@@ -1,6 +1,7 @@
 #include "tests/player/Games.h"
 #include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
+#include "tests/player/RelicTrials.h"
 
 #include <charconv>
 #include <iostream>
@@ -13,6 +14,7 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
                              "  --runs N        to play instead, from the menu to their end\n"
                              "  --orbs NAME     to measure instead, at each level; all for every one\n"
                              "  --shots N       with each of them, 100 unless told otherwise\n"
+                             "  --relics NAME   to try instead, with and without; all for every one\n"
                              "  --class NAME    for the runs; without it one class after the other\n"
                              "  --difficulty N  for the runs, 0 to 20\n"
                              "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
@@ -23,7 +25,7 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
 struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0, shots = 100;
     std::optional<Class> playAs;
-    std::string hand, orbs;
+    std::string hand, orbs, relics;
     std::filesystem::path pictures;
 
     std::string HandOf(int game) const {
@@ -48,6 +50,7 @@ Options ReadOptions(int count, char** arguments) {
         bool understood = name == "--battles"      ? number(options.battles)
                           : name == "--runs"       ? number(options.runs)
                           : name == "--orbs"       ? !(options.orbs = value).empty()
+                          : name == "--relics"     ? !(options.relics = value).empty()
                           : name == "--shots"      ? number(options.shots)
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
@@ -165,6 +168,8 @@ int Play(const Options& options) {
     if (!options.orbs.empty())
         played = MeasureOrbs(options.orbs, options.shots, options.jobs, folder, options.pictures, tally.failed,
                              tally.seconds);
+    else if (!options.relics.empty())
+        played = TryRelics(options.relics, options.seed, options.jobs, folder, tally.failed, tally.seconds);
     else if (options.runs > 0)
         PlayRuns(options, folder, tally);
     else
