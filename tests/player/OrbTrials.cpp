@@ -81,8 +81,9 @@ public:
         auto when = [this](auto& event, auto handler) { _listening.push_back(event.Add(handler)); };
         when(PachinkoBall::OnShotFired, [this](Vec2) {
             auto orb = World::Find<BattleController>()->activePachinkoBall();
-            // An orb that copies others has their names.
-            _own = orb && (orb->name.starts_with(_trial.orb) || orb->Get<PachinkoBall>()->isMirrorb());
+            // Whatever isn't one of the stones beside it: some orbs turn into others.
+            _own = orb && (!orb->name.starts_with(Stone) || orb->Get<PachinkoBall>()->isMirrorb() ||
+                           std::string_view(_trial.orb).starts_with(Stone));
             Present().shots++;
             shots++;
         });
