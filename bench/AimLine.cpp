@@ -18,7 +18,7 @@ bool MeasureRealAimLine() {
     }
     auto aim = Content::Template("AimPrediction")->Copy()->Get<PredictionManager>();
     World::Advance(Time::Step);
-    aim->Initialize(board, Content::Template("PegboardFrame")->Copy(), nullptr, false);
+    aim->Initialize(board, Content::Template("PegboardFrame")->Copy(), false);
     aim->CopyAllPegs();
     auto orb = Content::Template("StoneOrb-Lvl1")->CopyAt({0, 3.5f});
     aim->InitializePachinko(orb, orb->Position(), false, false);

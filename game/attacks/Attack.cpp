@@ -11,7 +11,6 @@
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/pegboard/PegManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 
 REGISTER(Attack);
 
@@ -98,7 +97,7 @@ void Attack::Initialize(Vec2 playerPosition, Ref<AttackManager> attackManager,
     _playerStatusEffectController = playerStatusEffectController;
     _playerHealthController = playerHealthController;
     UpdateBoardDetails();
-    SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), false);
+    SoftInit(false);
 }
 
 void Attack::InitializeInventory() { FindModifiers(); }
@@ -108,17 +107,9 @@ void Attack::FindModifiers() {
     dnm = Get<AttackDamageModifiableRules>();
 }
 
-void Attack::SoftInit(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager,
-                      Ref<RiredavurManager> riredavurManager, bool forUI) {
-    _deckManager = deckManager;
-    _relicManager = relicManager;
-    _riredavurManager = riredavurManager;
+void Attack::SoftInit(bool forUI) {
+    _knowsRun = true;
     SettleUniqueBuff(this, "", forUI);
-}
-
-void Attack::SoftInit(Ref<RelicManager> relicManager) {
-    _relicManager = relicManager;
-    if (_relicManager) applyUniqueBuff = false;
 }
 
 void Attack::CheckUniqueBuff(const std::string& idToIgnore) { SettleUniqueBuff(this, idToIgnore, true); }
@@ -128,9 +119,8 @@ void Attack::ApplyUniqueBuffToUpgrades(const Ref<Attack>& upgraded) {
 }
 
 void Attack::SettleUniqueBuff(const Ref<Attack>& asked, const std::string& idToIgnore, bool forUI) {
-    if (!_relicManager || !_deckManager) return;
     applyUniqueBuff =
-        RelicActive(RelicEffect::UNIQUE_ORBS_BUFF) && _deckManager->IsAttackUnique(asked, idToIgnore, forUI);
+        _knowsRun && RelicActive(RelicEffect::UNIQUE_ORBS_BUFF) && Deck()->IsAttackUnique(asked, idToIgnore, forUI);
 }
 
 void Attack::UpdateBoardDetails() {
@@ -158,7 +148,7 @@ void Attack::HitEnemy(const Ref<Enemy>& enemy, int critCount) {
 }
 
 void Attack::AffectEnemy(const Ref<Enemy>& enemy, int critCount) {
-    for (auto& effect : object->GetAll<IAffectEnemyOnHit>()) effect->AffectEnemy(enemy, _relicManager, critCount);
+    for (auto& effect : object->GetAll<IAffectEnemyOnHit>()) effect->AffectEnemy(enemy, critCount);
 }
 
 void Attack::FinishHit(const Ref<Enemy>& enemy, int critCount) {

@@ -1,31 +1,16 @@
 #pragma once
 
-#include "engine/Engine.h"
+#include "game/attacks/AttackData.h"
 #include "game/battle/StatusEffect.h"
 #include "game/battle/TargetingType.h"
-#include "game/relics/RelicEffect.h"
 #include "game/ui/hud/LockedDescriptionPresets.h"
 
 class AttackBaseDamageModifier;
 class AttackDamageModifiableRules;
 class AttackManager;
-class DeckManager;
-class Enemy;
 class PachinkoBall;
 class PlayerHealthController;
 class PlayerStatusEffectController;
-class RelicManager;
-class RiredavurManager;
-
-// What a finished shot brings into its attack.
-struct AttackData {
-    Ref<Enemy> Target; // may be none
-    int PegMultipliersTally = 0;
-    int NumPegsHit = 0;
-    float DmgMult = 1;
-    int64_t DmgBonus = 0;
-    int CriticalHitCount = 0;
-};
 
 // What an orb is: its name, its level, its damage for each peg and how it strikes. Every orb carries one of the kinds
 // that derive from this. Attack.cpp holds the orb, AttackDamage.cpp gathers what its damage is made of.
@@ -81,14 +66,16 @@ public:
     void GenerateId();
     int attackId() const { return _attackId; }
 
-    // Getting ready: for a battle, for a view of the deck, for one with the rules of the run's relics, for a shop.
+    // Getting ready: for a battle, for a view of the deck, for one with the rules of the run. An orb that was never
+    // made ready knows neither relics nor deck nor difficulty, and shows what it is by itself.
     virtual void Initialize(Vec2 playerPosition, Ref<AttackManager> attackManager,
                             Ref<PlayerHealthController> playerHealthController,
                             Ref<PlayerStatusEffectController> playerStatusEffectController);
     void InitializeInventory();
-    virtual void SoftInit(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager,
-                          Ref<RiredavurManager> riredavurManager, bool forUI);
-    void SoftInit(Ref<RelicManager> relicManager);
+    virtual void SoftInit(bool forUI);
+    bool knowsRun() const { return _knowsRun; }
+    Ref<PlayerHealthController> playerHealthController() const { return _playerHealthController; } // in battles, as
+    Ref<PlayerStatusEffectController> playerStatusEffectController() const { return _playerStatusEffectController; }
     void UpdateBoardDetails();
     void CheckUniqueBuff(const std::string& idToIgnore);
     void ApplyUniqueBuffToUpgrades(const Ref<Attack>& upgraded);
@@ -103,13 +90,10 @@ public:
     };
     virtual StaticDamageModifierData CalculateStaticDamageBuffs(bool saveResults);
     virtual int GetModifiedDamagePerPeg(int critCount, bool calculateStaticDamageModificersInPlace = false);
-    virtual int64_t GetDamage(int pegMultipliersTally, float dmgMult, int64_t bonus, int critCount,
-                              bool displayNegative = false);
-    int64_t GetDamage(const AttackData& shot) {
-        return GetDamage(shot.PegMultipliersTally, shot.DmgMult, shot.DmgBonus, shot.CriticalHitCount);
-    }
+    virtual int64_t GetDamage(const AttackData& shot, bool displayNegative = false);
     float GetDamageModMultiplier(int critCount);
-    float GetDamageMod(float enemyDamageMod) const; // how an enemy's resistance counts for this orb
+    // Both are for a hit, and make relics fire: how an enemy's resistance counts for this orb, and what else it does.
+    float GetDamageMod(float enemyDamageMod) const;
     virtual std::vector<StatusEffect> GetStatusEffects(int critCount);
 
     void SetRandomRolledDamage();
@@ -136,16 +120,11 @@ protected:
     void FinishHit(const Ref<Enemy>& enemy, int critCount); // statuses, and the wait for the enemy
     void SetTextParameter(std::string_view name, std::string value) const;
     static std::string BonusText(int64_t bonus); // empty for none
-    bool RelicActive(RelicEffect effect) const;
-    bool RelicUsed(RelicEffect effect) const;
 
     Vec2 _playerPosition;
     Ref<AttackManager> _attackManager;
-    Ref<RiredavurManager> _riredavurManager;
-    Ref<DeckManager> _deckManager;
     Ref<PlayerStatusEffectController> _playerStatusEffectController;
     Ref<PlayerHealthController> _playerHealthController;
-    Ref<RelicManager> _relicManager;
     bool _hideOrbLevel = false;
     bool _checkForPostAttackOperations = false;
 
@@ -157,6 +136,7 @@ private:
     void AddDeckBoosts(int& regular, int& critical) const;
     int CopiesInDeck() const;
 
+    bool _knowsRun = false;
     int _previousOrbRegularDamageMod = 0, _previousOrbCritDamageMod = 0; // handed on by orbs fired before
     int _attackId = 0;
     int _critPegsOnBoardAtShotStart = 0;

@@ -41,9 +41,9 @@ void AdjustMaxHPOnFire::SetDamageParam() {
 
 // To enemies that are hit
 
-void AddRandomStatusEffectOnHit::AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int) {
+void AddRandomStatusEffectOnHit::AffectEnemy(Ref<Enemy> enemy, int) {
     size_t drawn = size_t(Random.Range(0, int(ZarirodeoquencePotentialEffects.size())));
-    relics->AttemptUseRelic(RelicEffect::RANDOM_STATUS_EFFECT_ON_HIT);
+    RelicFires(RelicEffect::RANDOM_STATUS_EFFECT_ON_HIT);
     enemy->ApplyStatusEffect({ZarirodeoquencePotentialEffects[drawn], ZarirodeoquenceEffectIntensity[drawn]},
                              StatusEffectSource::PLAYER);
 }
@@ -54,21 +54,21 @@ int AddStatusEffectOnHit::IntensityFor(int critCount) const {
     return intensity + (critCount >= critCountThreshold ? critAddIntensity : 0);
 }
 
-void AddStatusEffectOnHit::AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager>, int critCount) {
+void AddStatusEffectOnHit::AffectEnemy(Ref<Enemy> enemy, int critCount) {
     enemy->ApplyStatusEffect({type, IntensityFor(critCount)}, StatusEffectSource::PLAYER);
 }
 
-void IncreaseEnemyDebuffsOnHit::AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager>, int) {
+void IncreaseEnemyDebuffsOnHit::AffectEnemy(Ref<Enemy> enemy, int) {
     enemy->IncrementAllDebuffStatusEffects(DebuffIncreaseAmt);
 }
 
-void MultiplyEnemyDebuffsOnHit::AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager>, int) {
+void MultiplyEnemyDebuffsOnHit::AffectEnemy(Ref<Enemy> enemy, int) {
     for (auto& [name, value] : DescribeEnum(static_cast<StatusEffectType*>(nullptr)).members)
         if (auto type = StatusEffectType(value); StatusEffect::IsStatusEffectDebuff(type))
             enemy->IncrementStatusEffectMultiplier(type, multiplier);
 }
 
-void MultiplyEnemyStatusEffectOnHit::AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager>, int) {
+void MultiplyEnemyStatusEffectOnHit::AffectEnemy(Ref<Enemy> enemy, int) {
     for (auto type : types) enemy->IncrementStatusEffectMultiplier(type, multiplier);
 }
 

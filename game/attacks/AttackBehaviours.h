@@ -75,7 +75,7 @@ public:
                                                                 StatusEffectType::Blind, StatusEffectType::Exploitaball,
                                                                 StatusEffectType::Transpherency};
     static constexpr std::array ZarirodeoquenceEffectIntensity{1, 2, 4, 3, 2};
-    void AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int critCount) override;
+    void AffectEnemy(Ref<Enemy> enemy, int critCount) override;
 };
 
 class AddStatusEffectOnHit : public Component, public IAffectEnemyOnHit {
@@ -88,7 +88,7 @@ public:
     int critCountThreshold = 0, critAddIntensity = 0; // more from so many critical hits on
     bool isCritThresholdCumulative = false;           // and again for every so many
     int IntensityFor(int critCount) const;
-    void AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int critCount) override;
+    void AffectEnemy(Ref<Enemy> enemy, int critCount) override;
 };
 
 class IncreaseEnemyDebuffsOnHit : public Component, public IAffectEnemyOnHit {
@@ -96,7 +96,7 @@ class IncreaseEnemyDebuffsOnHit : public Component, public IAffectEnemyOnHit {
 
 public:
     int DebuffIncreaseAmt = 1;
-    void AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int critCount) override;
+    void AffectEnemy(Ref<Enemy> enemy, int critCount) override;
 };
 
 class MultiplyEnemyDebuffsOnHit : public Component, public IAffectEnemyOnHit {
@@ -104,7 +104,7 @@ class MultiplyEnemyDebuffsOnHit : public Component, public IAffectEnemyOnHit {
 
 public:
     int multiplier = 2;
-    void AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int critCount) override;
+    void AffectEnemy(Ref<Enemy> enemy, int critCount) override;
 };
 
 class MultiplyEnemyStatusEffectOnHit : public Component, public IAffectEnemyOnHit {
@@ -113,7 +113,7 @@ class MultiplyEnemyStatusEffectOnHit : public Component, public IAffectEnemyOnHi
 public:
     std::vector<StatusEffectType> types;
     int multiplier = 2;
-    void AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int critCount) override;
+    void AffectEnemy(Ref<Enemy> enemy, int critCount) override;
 };
 
 // After the attack

@@ -7,7 +7,6 @@
 #include "game/attacks/HealAction.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
 #include "game/attacks/ProjectileAttackKinds.h"
-#include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/pegboard/PegManager.h"
 #include "game/profile/RunStats.h"
@@ -25,9 +24,8 @@ void AttackManager::Initialize(Ref<::Attack> attack, Ref<EnemyManager> enemyMana
     isHeal = bool(As<HealAction>(attack));
 }
 
-int64_t AttackManager::GetCurrentDamage(int pegMultipliersTally, float dmgMult, int64_t bonus, int critCount,
-                                        bool displayNegative) const {
-    return _attack ? _attack->GetDamage(pegMultipliersTally, dmgMult, bonus, critCount, displayNegative) : 0;
+int64_t AttackManager::GetCurrentDamage(const AttackData& shot, bool displayNegative) const {
+    return _attack ? _attack->GetDamage(shot, displayNegative) : 0;
 }
 
 TargetingType AttackManager::GetCurrentAttackTargetingType() const {
@@ -36,21 +34,19 @@ TargetingType AttackManager::GetCurrentAttackTargetingType() const {
 
 int AttackManager::EchoBonus(float share, int64_t previousDamage) { return FloorToInt(share * float(previousDamage)); }
 
-void AttackManager::Attack(Ref<Enemy> target, int pegMultipliersTally, int numPegsHit, float dmgMult, int64_t bonus,
-                           Ref<DeckManager> deckManager, int critCount) {
+void AttackManager::Attack(AttackData shot) {
     _isAttacking = true;
     _attackAnimationFinished = false;
     _elapsedTime = 0;
-    _cachedPegsHitThisShot = numPegsHit;
+    _currentAttackData = shot;
     if (!_attack) return AttackAnimationEnded();
 
-    auto relics = Relics();
+    int64_t& bonus = _currentAttackData.DmgBonus;
     if (auto flat = _attack->Get<AttackFlatDamageModifier>(); flat && flat->addOnlyForAttack)
-        bonus += flat->GetFlatDamageMod(deckManager, relics, 0);
+        bonus += flat->GetFlatDamageMod();
     if (auto echo = As<EchoAttack>(_attack)) bonus += echo->Bonus();
-    if (relics->RelicEffectActive(RelicEffect::ALL_ATTACKS_ECHO))
+    if (RelicActive(RelicEffect::ALL_ATTACKS_ECHO))
         bonus += EchoBonus(RelicManager::ECHO_CHAMBER_PERCENT, PreviousAttackDamage);
-    _currentAttackData = {target, pegMultipliersTally, numPegsHit, dmgMult, bonus, critCount};
 
     Unlisten(KobbinBattleAnimationController::OnFirePoint, &AttackManager::Fire);
     Listen(KobbinBattleAnimationController::OnFirePoint, &AttackManager::Fire);
@@ -74,7 +70,7 @@ void AttackManager::Fire() {
     PreviousAttackDamage = attack->GetDamage(_currentAttackData);
     if (stats) stats->AddDamageForOrb(float(PreviousAttackDamage), attack);
     OnFireComplete();
-    NumPegsHitThisBattle += _cachedPegsHitThisShot;
+    NumPegsHitThisBattle += _currentAttackData.NumPegsHit;
 }
 
 // The end

@@ -11,7 +11,6 @@ class AttackManager : public Component {
     FIELDS(AttackManager, Component, _sfxAudioSource)
 
 public:
-    using AttackData = ::AttackData;
     using KobbinAttackAnimationRequested = Event<std::string>;
     using AttackPerformed = Event<std::string>;
     using AttackEnded = Event<>;
@@ -29,13 +28,11 @@ public:
     const std::shared_ptr<PegManager>& pegManager() const { return _pegManager; }
     Ref<SoundSource> SfxAudioSource() const { return _sfxAudioSource; }
     bool IsAttacking() const { return _isAttacking; }
-    int64_t GetCurrentDamage(int pegMultipliersTally, float dmgMult, int64_t bonus, int critCount,
-                             bool displayNegative = false) const;
+    int64_t GetCurrentDamage(const AttackData& shot, bool displayNegative = false) const;
     TargetingType GetCurrentAttackTargetingType() const;
 
     void Initialize(Ref<::Attack> attack, Ref<EnemyManager> enemyManager, std::shared_ptr<PegManager> pegManager);
-    void Attack(Ref<Enemy> target, int pegMultipliersTally, int numPegsHit, float dmgMult, int64_t bonus,
-                Ref<DeckManager> deckManager, int critCount);
+    void Attack(AttackData shot);
     void Fire();
 
     // By the attacks: whom they hit, and when they are over.
@@ -60,6 +57,5 @@ private:
     std::shared_ptr<PegManager> _pegManager;
     AttackData _currentAttackData;
     float _elapsedTime = 0;
-    int _cachedPegsHitThisShot = 0;
     Ref<SoundSource> _sfxAudioSource;
 };

@@ -7,7 +7,6 @@
 #include "game/deck/DeckManager.h"
 #include "game/orb/OrbBehaviour.h"
 #include "game/pegboard/PegManager.h"
-#include "game/relics/RelicManager.h"
 #include "game/run/CurrencyManager.h"
 
 REGISTER(AddDamageForDetonatedBombs, AddDamageForHeldCoins, AddDamageForStonesInDeck, AddDamageFromCumulativeDamage,
@@ -15,11 +14,6 @@ REGISTER(AddDamageForDetonatedBombs, AddDamageForHeldCoins, AddDamageForStonesIn
          AddStatusEffectStrengthToDamage, AttackFlatDamageModifier, AddFlatDamageForShieldCount,
          AddFlatDamageForSpecialPegCount, AddFlatDamageBonusPerStatusEffectStackOnPlayer, AddFlatDamageForHeldCoins,
          BuffOtherOrbsInDeck, IgnoreNegativeDamageMods, StatusEffectDamageBooster);
-
-using Deck = Ref<DeckManager>;
-using RelicsOfRun = Ref<RelicManager>;
-using Health = Ref<PlayerHealthController>;
-using Statuses = Ref<PlayerStatusEffectController>;
 
 static BattleController* FindOnce(Ref<BattleController>& battle) {
     if (!battle) battle = World::Find<BattleController>();
@@ -32,7 +26,7 @@ static void Publish(const Component& modifier, std::initializer_list<std::pair<c
 
 // For each peg
 
-int AddDamageForDetonatedBombs::GetDamageMod(Deck, RelicsOfRun, Health, Statuses, int) {
+int AddDamageForDetonatedBombs::GetDamageMod(const Attack&, bool) {
     auto battle = FindOnce(_battleController);
     if (!battle) return 0;
     return battle->bombsThrownThisBattleRegular() * damagePerRegularBomb +
@@ -45,71 +39,76 @@ void AddDamageForDetonatedBombs::OnValidate() {
                     {"RIGGED_CRIT", damagePerRiggedBomb}});
 }
 
-int AddDamageForHeldCoins::GetDamageMod(Deck, RelicsOfRun, Health, Statuses, int critCount) {
+int AddDamageForHeldCoins::GetDamageMod(const Attack&, bool critical) {
     auto purse = CurrencyManager::Instance();
     int bonus = purse && coinModifier != 0 ? purse->GoldAmount() / coinModifier : 0;
-    return critCount > 0 ? 2 * bonus : bonus;
+    return critical ? 2 * bonus : bonus;
 }
 void AddDamageForHeldCoins::OnValidate() { Publish(*this, {{"DMG_PER_COINS", coinModifier}}); }
 
-int AddDamageForStonesInDeck::GetStaticDamageMod(Deck deck, RelicsOfRun, Health, Statuses, int critCount) {
-    if (!deck) return 0;
-    auto gone = [](const Ref<Object>& orb) { return !orb; };
-    bool inBattle = !deck->battleDeck.empty() && std::none_of(deck->battleDeck.begin(), deck->battleDeck.end(), gone);
+int AddDamageForStonesInDeck::GetStaticDamageMod(const Attack& orb, bool critical) {
+    if (!orb.knowsRun()) return 0;
+    const auto& battleDeck = Deck()->battleDeck;
+    auto gone = [](const Ref<Object>& each) { return !each; };
+    bool inBattle = !battleDeck.empty() && std::ranges::none_of(battleDeck, gone);
     int stones = 0;
-    for (auto& orb : inBattle ? deck->battleDeck : DeckManager::completeDeck) {
-        auto attack = orb ? orb->Get<Attack>() : nullptr;
+    for (auto& each : inBattle ? battleDeck : DeckManager::completeDeck) {
+        auto attack = each ? each->Get<Attack>() : nullptr;
         if (attack &&
             (attack->IsStone() || (includeBoulder && attack->IsBoulder()) || (includeOrbelisk && attack->IsOrbelisk())))
             stones++;
     }
-    return stones * (critCount > 0 ? critPerStone : damagePerStone);
+    return stones * (critical ? critPerStone : damagePerStone);
 }
 void AddDamageForStonesInDeck::OnValidate() {
     Publish(*this, {{"STONE_BONUS_DMG", damagePerStone}, {"STONE_BONUS_CRIT", critPerStone}});
 }
 
-int AddDamageFromCumulativeDamage::GetDamageMod(Deck, RelicsOfRun, Health health, Statuses, int critCount) {
-    return health ? For(health->totalDamageTakenThisBattle(), critCount) : 0;
+int AddDamageFromCumulativeDamage::GetDamageMod(const Attack& orb, bool critical) {
+    auto health = orb.playerHealthController();
+    return health ? For(health->totalDamageTakenThisBattle(), critical) : 0;
 }
-int AddDamageFromCumulativeDamage::For(float damageTaken, int critCount) const {
-    return CeilToInt((critCount > 0 ? critAt100DamageTaken : damageAt100DamageTaken) * damageTaken / 100);
+int AddDamageFromCumulativeDamage::For(float damageTaken, bool critical) const {
+    return CeilToInt((critical ? critAt100DamageTaken : damageAt100DamageTaken) * damageTaken / 100);
 }
 
-int AddDamageFromDamageReceived::GetDamageMod(Deck, RelicsOfRun, Health health, Statuses, int critCount) {
+int AddDamageFromDamageReceived::GetDamageMod(const Attack& orb, bool critical) {
+    auto health = orb.playerHealthController();
     if (!health) return 0;
-    float received = health->LastSourceOfDamage() + (critCount > 0 ? health->NextToLastSourceOfDamage() : 0);
+    float received = health->LastSourceOfDamage() + (critical ? health->NextToLastSourceOfDamage() : 0);
     return RoundToInt(multiplier * received);
 }
 void AddDamageFromDamageReceived::OnValidate() {
     OrbBehaviour::PublishOn(*object, "MULTIPLIER", multiplier == 1 ? "" : NumberText(multiplier) + "*");
 }
 
-int AddDamageRelativeToMissingHealth::GetDamageMod(Deck, RelicsOfRun, Health health, Statuses, int critCount) {
-    return health ? For(health->CurrentHealth(), health->MaxHealth(), critCount) : 0;
+int AddDamageRelativeToMissingHealth::GetDamageMod(const Attack& orb, bool critical) {
+    auto health = orb.playerHealthController();
+    return health ? For(health->CurrentHealth(), health->MaxHealth(), critical) : 0;
 }
-int AddDamageRelativeToMissingHealth::For(float health, float maxHealth, int critCount) const {
+int AddDamageRelativeToMissingHealth::For(float health, float maxHealth, bool critical) const {
     float missing = std::max(maxHealth, 100.0f) - health;
-    return FloorToInt(missing * (critCount > 0 ? critHitMultiplier : regularHitMultiplier));
+    return FloorToInt(missing * (critical ? critHitMultiplier : regularHitMultiplier));
 }
 void AddDamageRelativeToMissingHealth::OnValidate() {
     Publish(*this, {{"TOMAHAWK_PERCENT", RoundToInt(regularHitMultiplier * 100)}});
 }
 
-int AddDamageWhenSelfDamaged::GetDamageMod(Deck deck, RelicsOfRun, Health, Statuses, int critCount) {
-    auto battle = deck ? FindOnce(_battleController) : nullptr;
-    return battle ? battle->selfDamageCount * (critCount > 0 ? critDamageBonus : normalDamageBonus) : 0;
+int AddDamageWhenSelfDamaged::GetDamageMod(const Attack& orb, bool critical) {
+    auto battle = orb.knowsRun() ? FindOnce(_battleController) : nullptr;
+    return battle ? battle->selfDamageCount * (critical ? critDamageBonus : normalDamageBonus) : 0;
 }
 void AddDamageWhenSelfDamaged::OnValidate() {
     Publish(*this, {{"SELF_DMG_BOOST_DMG", normalDamageBonus}, {"SELF_DMG_BOOST_CRIT", critDamageBonus}});
 }
 
-int AddStatusEffectStrengthToDamage::GetDamageMod(Deck, RelicsOfRun, Health, Statuses statuses, int critCount) {
-    return statuses ? For(statuses->EffectStrength(effectToConsume), critCount) : 0;
+int AddStatusEffectStrengthToDamage::GetDamageMod(const Attack& orb, bool critical) {
+    auto statuses = orb.playerStatusEffectController();
+    return statuses ? For(statuses->EffectStrength(effectToConsume), critical) : 0;
 }
-int AddStatusEffectStrengthToDamage::For(int stacks, int critCount) const {
+int AddStatusEffectStrengthToDamage::For(int stacks, bool critical) const {
     int counted = stackDivisor != 0 ? stacks / stackDivisor : 0;
-    return CeilToInt((critCount > 0 ? critPerStack : damagePerStack) * float(counted));
+    return CeilToInt((critical ? critPerStack : damagePerStack) * float(counted));
 }
 void AddStatusEffectStrengthToDamage::OnValidate() {
     Publish(*this, {{"STATUS_EFFECT_BONUS_DMG", damagePerStack},
@@ -124,7 +123,7 @@ static std::shared_ptr<PegManager> FindPegs() {
     return battle ? battle->pegManager() : nullptr;
 }
 
-int AddFlatDamageForShieldCount::GetFlatDamageMod(Deck, RelicsOfRun, int) {
+int AddFlatDamageForShieldCount::GetFlatDamageMod() {
     auto pegs = FindPegs();
     if (!pegs) return 0;
     auto shields = pegs->CountShieldPegsOnBoard();
@@ -138,7 +137,7 @@ void AddFlatDamageForShieldCount::OnValidate() {
     Publish(*this, {{"SHIELD_DAMAGE_MULTIPLIER", shieldDamageMultiplier}});
 }
 
-int AddFlatDamageForSpecialPegCount::GetFlatDamageMod(Deck, RelicsOfRun, int) {
+int AddFlatDamageForSpecialPegCount::GetFlatDamageMod() {
     auto pegs = FindPegs();
     return pegs ? RoundToInt(damageMultiplier * float(pegs->CountSpecialPegsOnBoard(pegType, riggedBomb))) : 0;
 }
@@ -146,7 +145,7 @@ void AddFlatDamageForSpecialPegCount::OnValidate() {
     Publish(*this, {{"SPECIAL_PEG_DAMAGE_MULTIPLIER", damageMultiplier}});
 }
 
-int AddFlatDamageBonusPerStatusEffectStackOnPlayer::GetFlatDamageMod(Deck, RelicsOfRun, int) {
+int AddFlatDamageBonusPerStatusEffectStackOnPlayer::GetFlatDamageMod() {
     auto statuses = World::Find<PlayerStatusEffectController>();
     return statuses ? statuses->EffectStrength(effect) * damagePerStatusEffectStack : 0;
 }
@@ -154,7 +153,7 @@ void AddFlatDamageBonusPerStatusEffectStackOnPlayer::OnValidate() {
     Publish(*this, {{"DAMAGE_PER_STACK", damagePerStatusEffectStack}});
 }
 
-int AddFlatDamageForHeldCoins::GetFlatDamageMod(Deck, RelicsOfRun, int) {
+int AddFlatDamageForHeldCoins::GetFlatDamageMod() {
     auto purse = CurrencyManager::Instance();
     return purse ? RoundToInt(multiplyCoinAmount * float(purse->GoldAmount())) : 0;
 }

@@ -19,9 +19,8 @@ public:
     float spawnRandomXMin = -0.2f, spawnRandomXMax = 0.2f, spawnRandomYMin = -0.8f, spawnRandomYMax = 0.8f;
     bool flipYScaleForEveryOtherAttack = true;
 
-    using Attack::GetDamage;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
-    int64_t GetDamage(int, float, int64_t, int, bool) override { return 0; }
+    int64_t GetDamage(const AttackData&, bool) override { return 0; }
     void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb);
     void Created() override;
     void Enabled() override;

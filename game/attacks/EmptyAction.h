@@ -6,8 +6,7 @@ class EmptyAction : public Attack {
     FIELDS(EmptyAction, Attack)
 
 public:
-    using Attack::GetDamage;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     int GetModifiedDamagePerPeg(int, bool) override { return 0; }
-    int64_t GetDamage(int, float, int64_t, int, bool) override { return 0; }
+    int64_t GetDamage(const AttackData&, bool) override { return 0; }
 };

@@ -4,7 +4,6 @@
 
 class Enemy;
 class PlayerStatusEffectController;
-class RelicManager;
 
 // What components of an orb can take part in, besides its attack. They are asked in their order on the orb.
 
@@ -17,7 +16,7 @@ public:
 class IAffectEnemyOnHit { // for every enemy hit, after its damage
 public:
     virtual ~IAffectEnemyOnHit() = default;
-    virtual void AffectEnemy(Ref<Enemy> enemy, Ref<RelicManager> relics, int critCount) = 0;
+    virtual void AffectEnemy(Ref<Enemy> enemy, int critCount) = 0;
 };
 
 class IModifiesBattleStats { // of the orb in the battle's deck, whenever it is fired

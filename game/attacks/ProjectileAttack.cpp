@@ -36,7 +36,7 @@ void ProjectileAttack::Initialize(Vec2 playerPosition, Ref<AttackManager> attack
 
 Ref<ShotBehavior> ProjectileAttack::MakeShot(const Ref<Object>& shotTemplate, Vec2 position) {
     auto shot = shotTemplate->CopyAt(position)->Get<ShotBehavior>();
-    shot->Initialize(this, _attackManager->SfxAudioSource(), _relicManager);
+    shot->Initialize(this, _attackManager->SfxAudioSource());
     auto picture = shot->object->GetInChildren<SpriteRenderer>();
     if (auto orb = Get<PachinkoBall>(); picture && !picture->sprite && orb) picture->sprite = orb->sprite();
     shot->object->SetActive(false);
@@ -70,7 +70,7 @@ void ProjectileAttack::Fire(Ref<AttackManager>, const AttackData& data) {
     _critCount = data.CriticalHitCount;
     shotDamage = GetDamage(data);
     bool pincer = RelicActive(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK);
-    if (RelicUsed(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK)) shotDamage = shotDamage / 2 + shotDamage % 2;
+    if (RelicFires(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK)) shotDamage = shotDamage / 2 + shotDamage % 2;
     bool critical = _critCount > 0 && shotDamage > 0;
     auto shot = critical ? _criticalShot : _shot;
     auto reverseShot = critical ? _reverseCriticalShot : _reverseShot;
@@ -97,7 +97,7 @@ void ProjectileAttack::SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit,
     auto snowball = As<SnowballShotBehavior>(shot);
     if (snowball) snowball->SetAttackType();
     if (target && Has(target->enemyTypes, Enemy::EnemyType::Flying) && shot->canAimUp() &&
-        RelicUsed(RelicEffect::FLYING_HORIZONTAL_PIERCE))
+        RelicFires(RelicEffect::FLYING_HORIZONTAL_PIERCE))
         from.y = HeightForAllFlyingEnemies(target->object->Position().y);
     shot->object->SetPosition(Vec3(from));
     shot->object->SetActive(true);
@@ -132,7 +132,7 @@ void ProjectileAttack::OnEnemyHit(Ref<Enemy> enemy, Ref<ShotBehavior> shot, bool
     if (!enemy) return OnAttackFinished(shot);
     float health = enemy->CurrentHealth; // before this hit
     int transpherency = enemy->GetEffectIntensity(StatusEffectType::Transpherency);
-    bool liftedUp = enemy->IsFlying && shot->canAimUp() && RelicUsed(RelicEffect::FLYING_HORIZONTAL_PIERCE);
+    bool liftedUp = enemy->IsFlying && shot->canAimUp() && RelicFires(RelicEffect::FLYING_HORIZONTAL_PIERCE);
     float factor =
         (liftedUp ? RelicManager::GRABBY_HAND_FLYER_DAMAGE_MOD : 1) * GetDamageMod(enemy->projectileAttackDamageMod);
     enemy->DealProjectileAttackDamage(shotDamage, factor * _accumulatedDamageMods, _critCount, DealsMaxHPDamage);
@@ -145,7 +145,7 @@ void ProjectileAttack::OnEnemyHit(Ref<Enemy> enemy, Ref<ShotBehavior> shot, bool
             shot->DisableShot();
             attackFinished = true;
         } else if (!shot->isNaturalOverflow()) {
-            RelicUsed(RelicEffect::NORMAL_ATTACKS_OVERFLOW);
+            RelicFires(RelicEffect::NORMAL_ATTACKS_OVERFLOW);
         }
     } else if (transpherency > 0 && (transpherency > 9 || !shot->isPierceShot())) {
         shotDamage = PassedOn(shotDamage, transpherency);

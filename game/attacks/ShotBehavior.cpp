@@ -18,12 +18,7 @@ float ShotBehavior::shotDamage() const { return _attack ? float(_attack->shotDam
 float ShotBehavior::shotDamageMod() const { return _attack ? _attack->shotDamageMod() : 0; }
 
 bool ShotBehavior::isOverflowShot() const {
-    return isNaturalOverflow() || (_shotType == ShotType::NORMAL && _relicManager &&
-                                   _relicManager->RelicEffectActive(RelicEffect::NORMAL_ATTACKS_OVERFLOW));
-}
-
-bool ShotBehavior::RelicUsed(RelicEffect effect) const {
-    return ::RelicFires(effect);
+    return isNaturalOverflow() || (_shotType == ShotType::NORMAL && RelicActive(RelicEffect::NORMAL_ATTACKS_OVERFLOW));
 }
 
 // Getting ready
@@ -48,17 +43,12 @@ void ShotBehavior::Show(bool shown) {
     if (_collider) _collider->SetEnabled(shown);
 }
 
-void ShotBehavior::Initialize(Ref<ProjectileAttack> attack, Ref<SoundSource> sfxAudioSource,
-                              Ref<RelicManager> relicManager) {
+void ShotBehavior::Initialize(Ref<ProjectileAttack> attack, Ref<SoundSource> sfxAudioSource) {
     _attack = attack;
     _sfxAudioSource = sfxAudioSource;
-    _relicManager = relicManager;
-    if (!relicManager) return;
-    if (RelicManager::IsNumberPrime(BattleController::ShotCount()) &&
-        relicManager->RelicEffectActive(RelicEffect::ALL_ATTACKS_PIERCE))
+    if (RelicManager::IsNumberPrime(BattleController::ShotCount()) && RelicActive(RelicEffect::ALL_ATTACKS_PIERCE))
         GrantPierce(1);
-    if (relicManager->RelicEffectActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE))
-        GrantPierce(RelicManager::SAFETY_PEGULATIONS_PIERCE);
+    if (RelicActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) GrantPierce(RelicManager::SAFETY_PEGULATIONS_PIERCE);
 }
 
 void ShotBehavior::SetShotTypePierce(int enemiesToPierce) {
@@ -80,7 +70,7 @@ void ShotBehavior::GrantPierce(int enemies) {
 
 void ShotBehavior::Fire(int numPegsHit, Ref<Enemy> target, int critCount) {
     if (critCount > 0) {
-        if (RelicUsed(RelicEffect::CRITS_PROVIDE_PIERCE)) GrantPierce(critCount);
+        if (RelicFires(RelicEffect::CRITS_PROVIDE_PIERCE)) GrantPierce(critCount);
         if (auto crits = Get<CritsGrantPierceAttackBehaviour>())
             GrantPierce(std::min(critCount, crits->maxPierceAmount));
     }
@@ -162,8 +152,7 @@ Routine ShotBehavior::StopLater() {
 }
 
 Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
-    bool straight = !target || !target->IsFlying || !_canAimUp ||
-                    (_relicManager && _relicManager->RelicEffectActive(RelicEffect::FLYING_HORIZONTAL_PIERCE));
+    bool straight = !target || !target->IsFlying || !_canAimUp || RelicActive(RelicEffect::FLYING_HORIZONTAL_PIERCE);
     if (straight) return {1, 0};
     auto marker = target->object->GetInChildren<TargetingUI>(true);
     Vec2 way = (marker ? marker->object->Position() : target->GetCenterPosition()) - object->Position();

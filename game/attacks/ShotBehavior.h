@@ -2,12 +2,10 @@
 
 #include "engine/Engine.h"
 #include "engine/view/SpriteRenderer.h"
-#include "game/relics/RelicEffect.h"
 
 class AttackSfx;
 class Enemy;
 class ProjectileAttack;
-class RelicManager;
 
 // What a projectile attack throws. It looks ahead for the enemies on its way, flies, and tells its attack whom it hits
 // and when it is over. ShotBehavior.cpp holds its flight, ShotContacts.cpp whom it hits.
@@ -44,7 +42,7 @@ public:
     bool isNaturalOverflow() const { return _shotType == ShotType::OVERFLOW; }
     bool isOverflowShot() const; // also with a relic
 
-    void Initialize(Ref<ProjectileAttack> attack, Ref<SoundSource> sfxAudioSource, Ref<RelicManager> relicManager);
+    void Initialize(Ref<ProjectileAttack> attack, Ref<SoundSource> sfxAudioSource);
     virtual void Fire(int numPegsHit, Ref<Enemy> target, int critCount);
     void Whiff(); // it falls without hurting anybody
     void DisableShot();
@@ -65,7 +63,6 @@ protected:
     using Enemies = std::vector<Ref<Enemy>>;
 
     void GrantPierce(int enemies);
-    bool RelicUsed(RelicEffect effect) const;
     float PrepareForce(int numPegsHit);
     void SpawnStartup(const Ref<Enemy>& target);
     Routine FlyAfterDelay(float force);
@@ -99,7 +96,6 @@ protected:
     float _audioStartupDelay = 0;
 
     Ref<ProjectileAttack> _attack;
-    Ref<RelicManager> _relicManager;
     Ref<SoundSource> _sfxAudioSource;
     Ref<Animator> _anim;
     Ref<Collider> _collider;

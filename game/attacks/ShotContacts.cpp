@@ -78,7 +78,7 @@ void ShotBehavior::Hit(const Ref<Enemy>& enemy) {
     if (isOverflowShot()) return Report(enemy, false);
     if (isPierceShot()) {
         if (transpherency <= FullTranspherency) _pierceCount++;
-        if (_pierceCount == 1) RelicUsed(RelicEffect::ALL_ATTACKS_PIERCE);
+        if (_pierceCount == 1) RelicFires(RelicEffect::ALL_ATTACKS_PIERCE);
         Report(enemy, false);
         if (_pierceCount < _enemiesToPierce) return;
         _pierceCount = 0;

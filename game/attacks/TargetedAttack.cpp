@@ -20,7 +20,7 @@ void TargetedAttack::Fire(Ref<AttackManager>, const AttackData& shot) {
     _target = shot.Target;
     _hitDamage = GetDamage(shot);
     bool pincer = RelicActive(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK);
-    if (RelicUsed(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK)) _hitDamage = _hitDamage / 2 + _hitDamage % 2;
+    if (RelicFires(RelicEffect::ADDITIONAL_REVERSE_PROJECTILE_ATTACK)) _hitDamage = _hitDamage / 2 + _hitDamage % 2;
     _lastAttackCrit = _critCount > 0;
     _checkForPostAttackOperations = true;
     _spellsUnderWay = 1;
@@ -102,9 +102,9 @@ void TargetedAttack::HandleSpellHit(Ref<Enemy> target) {
     int slot = line->GetSlotIndexForEnemy(target).index;
     auto row = line->GetSlotForEnemy(target);
     std::optional<AoeType> splash;
-    if (modifiedToAttackAll || RelicUsed(RelicEffect::TARGETED_ATTACKS_HIT_ALL))
+    if (modifiedToAttackAll || RelicFires(RelicEffect::TARGETED_ATTACKS_HIT_ALL))
         splash = AoeType::ALL;
-    else if (RelicUsed(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
+    else if (RelicFires(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
         splash = AoeType::SIDE;
 
     std::vector<Ref<Enemy>> hit;
@@ -149,9 +149,9 @@ void AoeAttack::SpawnSpell(Ref<SpellBehavior> spell, Ref<Enemy> target, int crit
 
 void AoeAttack::HandleSpellHit(Ref<Enemy> target) {
     if (!CanBeHit(target)) return;
-    if (RelicUsed(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS)) range++;
+    if (RelicFires(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS)) range++;
     auto line = _attackManager->enemyManager();
-    auto type = RelicUsed(RelicEffect::TARGETED_ATTACKS_HIT_ALL) ? AoeType::ALL : aoeType;
+    auto type = RelicFires(RelicEffect::TARGETED_ATTACKS_HIT_ALL) ? AoeType::ALL : aoeType;
     for (auto& enemy : line->GetSplashRangeEnemies(float(line->GetSlotIndexForEnemy(target).index),
                                                    line->GetSlotForEnemy(target), range, type))
         if (enemy) DealHitDamageToEnemy(enemy, _critCount);
@@ -159,10 +159,9 @@ void AoeAttack::HandleSpellHit(Ref<Enemy> target) {
 
 // From what was hit before
 
-int64_t MemorbAttack::GetDamage(int pegMultipliersTally, float dmgMult, int64_t bonus, int critCount,
-                                bool displayNegative) {
-    int64_t damage = Super::GetDamage(pegMultipliersTally, dmgMult, bonus, critCount, displayNegative);
-    float remembered = std::floor(pegsThisBattleDamageMod * float(AttackManager::NumPegsHitThisBattle) * dmgMult);
+int64_t MemorbAttack::GetDamage(const AttackData& shot, bool displayNegative) {
+    int64_t damage = Super::GetDamage(shot, displayNegative);
+    float remembered = std::floor(pegsThisBattleDamageMod * float(AttackManager::NumPegsHitThisBattle) * shot.DmgMult);
     int64_t sum;
     return __builtin_add_overflow(damage, Saturate<int64_t>(remembered), &sum) ? INT64_MAX : sum;
 }

@@ -66,9 +66,7 @@ class MemorbAttack : public TargetedAttack {
 
 public:
     float pegsThisBattleDamageMod = 0.25f;
-    using Attack::GetDamage;
-    int64_t GetDamage(int pegMultipliersTally, float dmgMult, int64_t bonus, int critCount,
-                      bool displayNegative = false) override;
+    int64_t GetDamage(const AttackData& shot, bool displayNegative = false) override;
     void UpdateBattleParameters() override;
     void ClearBattleParameters() override;
 };

@@ -19,9 +19,8 @@ void VezudorivAttack::Initialize(Vec2 playerPosition, Ref<AttackManager> attackM
     CalcLoc();
 }
 
-void VezudorivAttack::SoftInit(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager,
-                               Ref<RiredavurManager> riredavurManager, bool) {
-    Super::SoftInit(deckManager, relicManager, riredavurManager, true);
+void VezudorivAttack::SoftInit(bool) {
+    Super::SoftInit(true);
     SetDamage();
     _hideOrbLevel = true;
 }

@@ -14,9 +14,7 @@ public:
     void Initialize(Vec2 playerPosition, Ref<AttackManager> attackManager,
                     Ref<PlayerHealthController> playerHealthController,
                     Ref<PlayerStatusEffectController> playerStatusEffectController) override;
-    using Attack::SoftInit;
-    void SoftInit(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager, Ref<RiredavurManager> riredavurManager,
-                  bool forUI) override;
+    void SoftInit(bool forUI) override;
     void CalcLoc() override;
     std::string Description() override;
     void ApplyComponent(VezudorivType parts);

@@ -25,8 +25,6 @@ namespace {
 constexpr float TimeBetweenBombs = 0.02f;
 constexpr float ShakePerEnemy = 50;
 
-Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
-
 }
 
 void BattleController::ResetField(bool initialAssignment) {
@@ -160,7 +158,7 @@ float BattleController::GetRiggedBombSelfDamage() const {
     if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
     auto drawn = _activePachinkoBall ? _activePachinkoBall->Get<ReduceRiggedDamageThisTurn>() : nullptr;
     if (drawn) damage -= drawn->reductionAmount;
-    for (const auto& orb : Content::Only<DeckManager>()->battleDeck)
+    for (const auto& orb : Deck()->battleDeck)
         if (auto reduces = orb->Get<ReduceRiggedDamageWhenInDeck>()) damage -= reduces->reductionAmount;
     return float(std::max(damage, 0));
 }
@@ -168,11 +166,10 @@ float BattleController::GetRiggedBombSelfDamage() const {
 void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<Enemy>& enemy, int64_t damage,
                                            float damageVol) {
     if (!enemy) return;
-    using Source = Enemy::EnemyDamageSource;
     auto hit = [&](const Ref<Enemy>& who) {
         float mod = who->bombDamageMod;
         if (mod > 0 && mod < 1 && RelicActive(RelicEffect::NO_DAMAGE_REDUCTION)) mod = 1 / mod;
-        who->Damage(damage, false, damageVol, mod, false, Source::Unspecified, true, false);
+        who->Damage({.damage = damage, .modifier = mod, .shakesScreen = false, .loudness = damageVol});
     };
     hit(enemy);
     if (auto carrier = As<ShieldEnemy>(enemy); carrier && carrier->shield) hit(carrier->shield);

@@ -96,7 +96,7 @@ void BattleController::StepAwaitingShot() {
         SpawnFirst(State::AWAITING_SHOT);
     }
     if (DeckInfoManager::available && !DeckInfoManager::animating && !HasOrbBeenDrawn() &&
-        Content::Only<DeckManager>()->shuffledDeck.empty()) {
+        Deck()->shuffledDeck.empty()) {
         OweReloadTurns();
         StartReloading();
     }
@@ -263,8 +263,8 @@ void BattleController::GiveEnemiesExtraTurns(int numberOfExtraTurns) {
 
 void BattleController::DoEndOfTurnBattleCleanup() {
     using enum AchievementData::AchievementId;
-    _criticalHitCount = 0;
-    _damageMultiplier = 1;
+    _shot.CriticalHitCount = 0;
+    _shot.DmgMult = 1;
     OnTurnComplete();
     onOrbAttackEnded(currentBallPersistLevel - 1);
     const auto& enemies = _enemyManager->Enemies;

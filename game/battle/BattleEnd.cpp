@@ -33,7 +33,7 @@ Routine BattleController::WaitForVictory() {
 }
 
 void BattleController::EndBattle() {
-    _criticalHitCount = 0;
+    _shot.CriticalHitCount = 0;
     _battleState = BattleState::AWAITING_POST_BATTLE_CONTROLLER;
     DestroyCurrentBall();
     OnBattleEnded();

@@ -34,8 +34,6 @@ namespace {
 constexpr float DrawnScale = 0.05f;
 constexpr float AimLimiterStep = 8, AimLimiterTurn = 90; // degrees
 
-Ref<DeckManager> Deck() { return Content::Only<DeckManager>(); }
-
 }
 
 Ref<PachinkoBall> BattleController::ActiveOrb() const {
@@ -60,7 +58,7 @@ void BattleController::DrawBall() {
 
     auto orb = ActiveOrb();
     ShowAimLine(false);
-    orb->Init(Relics(), Deck(), _previousAimVector, PredictionManager, _playerStatusEffectController);
+    orb->Init(_previousAimVector, PredictionManager, _playerStatusEffectController);
     _activePachinkoBallAttack->CopyValuesFromDeckAttack(drawn->Get<Attack>());
     if (AimLimiterActive()) orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
     if (auto upgrades = drawn->Get<UnlimitedUpgrades>())
@@ -126,7 +124,7 @@ void BattleController::ApplyDrawCrits() {
     if (guaranteed) ActivateCrit();
     if (onDraw) ActivateCrit();
     if (guaranteed || onDraw) return;
-    _criticalHitCount = 0;
+    _shot.CriticalHitCount = 0;
     onCriticalHitDeactivated();
 }
 
@@ -176,7 +174,7 @@ void BattleController::ShotFired(Vec2 aimVector) {
     PlayerHealthController->HideSelfDamagePreview();
     if (RelicFires(RelicEffect::MINIMUM_PEGS))
         for (int i = 0; i < 5; i++) AddPeg(1, 0);
-    if (RelicActive(RelicEffect::DIRECT_DAMAGE)) _damageBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
+    if (RelicActive(RelicEffect::DIRECT_DAMAGE)) _shot.DmgBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
     if (RelicFires(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
     RelicFires(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
 
@@ -232,9 +230,9 @@ void BattleController::HurtOrHealSelf(float damage, bool blockable) {
 
 void BattleController::ActivateCritWithText() {
     ActivateCrit();
-    bool multicrit = _criticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
+    bool multicrit = _shot.CriticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
     Vec3 above = _activePachinkoBall->Position() + Vec3(0, ADDITIONAL_PEG_TEXT_UP_AMOUNT, 0);
-    _damageCountDisplay->DisplayCritText(_criticalHitCount, above, multicrit);
+    _damageCountDisplay->DisplayCritText(_shot.CriticalHitCount, above, multicrit);
 }
 
 bool BattleController::AimLimiterActive() const {
@@ -307,7 +305,7 @@ void BattleController::HandleShuffleAnimComplete() {
 // The enemies get a turn for every reload. False when a relic spares the player the first one.
 bool BattleController::OweReloadTurns() {
     if (_reloadCount == 0 && RelicFires(RelicEffect::FREE_RELOAD)) return false;
-    _skipPlayerTurnCount = Content::Only<RiredavurManager>()->EnemiesGetExtraReloadTurn() ? 2 : 1;
+    _skipPlayerTurnCount = Difficulty()->EnemiesGetExtraReloadTurn() ? 2 : 1;
     return true;
 }
 
@@ -374,7 +372,7 @@ void BattleController::DealCheeseDamage() {
 void BattleController::ArmNavigationBall() {
     DestroyCurrentBall();
     blackHoleNav = -2;
-    _criticalHitCount = 0;
+    _shot.CriticalHitCount = 0;
     _battleState = BattleState::NAVIGATION;
     constexpr float LowestOverride = -20; // below it means none
     Vec2 place{_navOverride.x > LowestOverride ? _navOverride.x : 0,
@@ -382,7 +380,7 @@ void BattleController::ArmNavigationBall() {
     _activePachinkoBall = _navigationOrb->CopyAt(place);
     PredictionManager->SetNavigation(true);
     auto orb = ActiveOrb();
-    orb->Init(Relics(), Deck(), {}, PredictionManager, _playerStatusEffectController);
+    orb->Init({}, PredictionManager, _playerStatusEffectController);
     if (AimLimiterActive()) {
         AdvanceAimLimiter();
         orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);

@@ -68,7 +68,6 @@ void BattleController::Created() {
     _pegManager = std::make_shared<PegManager>(this, PredictionManager);
     TakeRandomStates();
     TakeBattleData(coming);
-    Extras extras = DecideExtras(coming);
     LoadEnemyTemplates();
     if (_enemyInfoManager) _enemyInfoManager->Initialize(_waveGroups);
     if (!_skipBattleAndGoToCore) MakeSpawners();
@@ -77,15 +76,14 @@ void BattleController::Created() {
     AttackManager::PreviousAttackDamage = 0;
     _targetingManager->Initialize(_enemyManager, _playerTransform->Position());
     auto loader = object->Add<PegLayoutLoader>();
-    float rainbowSlimeRoll = _seededBattleData ? _seededBattleData->rainbowSlimeRoll : Random.Value();
     _playerStatusEffectController->Init(_pegManager);
-    InitializeEnemies(coming, extras, rainbowSlimeRoll);
+    InitializeEnemies(coming);
     LoadBoard(loader);
     CollectPegs();
     if (coming) {
         _pegManager->bossType = coming->bossType;
-        _pegManager->isC20Rozuz = coming->bossType == RunStats::BossType::ROZUZ &&
-                                  Content::Only<RiredavurManager>()->currentRiredavurLevel() == 20;
+        _pegManager->isC20Rozuz =
+            coming->bossType == RunStats::BossType::ROZUZ && Difficulty()->currentRiredavurLevel() == 20;
     }
 }
 
@@ -102,7 +100,7 @@ void BattleController::FindParts() {
 
 // A run of the same seed meets the same battle.
 void BattleController::TakeRandomStates() {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     bool seeded = bool(_seededBattleData);
     deck->deckOrderRandomState = seeded ? _seededBattleData->deckOrderRandomState : SerializableRandomState::Fresh();
     _pegManager->specialPegShufflingRandomState =
@@ -129,14 +127,6 @@ void BattleController::TakeBattleData(const Ref<MapDataBattle>& battle) {
     _navOverride = {_pegLayout->navXOverride, _pegLayout->navYOverride};
 }
 
-BattleController::Extras BattleController::DecideExtras(const Ref<MapDataBattle>& battle) {
-    bool bonusEnemies = Content::Only<RiredavurManager>()->CanSpawnBonusEnemies();
-    if (!battle) return {.riredavurEnemies = bonusEnemies};
-    if (battle->name == "MimicMinibossMapData") return {false, false, false};
-    return {battle->grantedRelicRarity != RelicRarity::BOSS, true,
-            battle->grantedRelicRarity == RelicRarity::NONE && bonusEnemies};
-}
-
 void BattleController::LoadEnemyTemplates() const {
     auto load = [](const Ref<SpawnData>& spawn) {
         LoadTemplate(spawn->enemyAssetReference);
@@ -156,18 +146,29 @@ void BattleController::MakeSpawners() {
     }
 }
 
-void BattleController::InitializeEnemies(const Ref<MapDataBattle>& battle, const Extras& extras,
-                                         float rainbowSlimeRoll) {
+static EnemyManager::Extras DecideExtras(const Ref<MapDataBattle>& battle) {
+    bool bonusEnemies = Difficulty()->CanSpawnBonusEnemies();
+    if (!battle) return {.riredavurEnemies = bonusEnemies};
+    if (battle->name == "MimicMinibossMapData") return {false, false, false};
+    return {battle->grantedRelicRarity != RelicRarity::BOSS, true,
+            battle->grantedRelicRarity == RelicRarity::NONE && bonusEnemies};
+}
+
+void BattleController::InitializeEnemies(const Ref<MapDataBattle>& battle) {
     if (RelicActive(RelicEffect::ADD_BALLUSION_WITH_SPAWNS))
         Listen(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
-    std::optional<std::vector<float>> extraRolls;
-    if (extras.riredavurEnemies && _seededBattleData) extraRolls = _seededBattleData->c19ExtraEnemyRolls;
-    std::optional<C19BattleData> extraLimits;
-    if (battle) extraLimits = battle->c19BattleData;
-    _enemyManager->Initialize(_playerTransform, _playerTransformOffset, _lastSlotSpawnLocation->Position(),
-                              battle ? battle->NumberOfSlots : -1, _starterSpawns, rainbowSlimeRoll, extraRolls,
-                              _waveGroups, extraLimits, extras.rainbowSlime, extras.riredavurEnemies,
-                              extras.painbowSlime, _skipBattleAndGoToCore);
+    EnemyManager::Extras extras = DecideExtras(battle);
+    extras.rainbowSlimeRoll = _seededBattleData ? _seededBattleData->rainbowSlimeRoll : Random.Value();
+    if (_seededBattleData) extras.enemyRolls = _seededBattleData->c19ExtraEnemyRolls;
+    if (battle) extras.limits = battle->c19BattleData;
+    _enemyManager->Initialize({.player = _playerTransform,
+                               .playerOffset = _playerTransformOffset,
+                               .spawnPosition = _lastSlotSpawnLocation->Position(),
+                               .numberOfSlots = battle ? battle->NumberOfSlots : 0,
+                               .withoutEnemies = _skipBattleAndGoToCore,
+                               .starters = _starterSpawns,
+                               .waves = _waveGroups,
+                               .extras = extras});
 }
 
 void BattleController::LoadBoard(const Ref<PegLayoutLoader>& loader) {
@@ -235,10 +236,10 @@ void BattleController::Enabled() {
 
 void BattleController::Disabled() {
     BattleActive = false;
-    _criticalHitCount = 0;
+    _shot = {};
     PegCoinOverlay::ongoingCoinCollections = 0;
     Unlisten(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);
-    Content::Only<DeckManager>()->battleDeck.clear();
+    Deck()->battleDeck.clear();
     if (_pegManager) _pegManager->UnsubscribeFromDelegates();
     Relics()->ClearDisabledRelics();
 }
@@ -247,7 +248,7 @@ void BattleController::Started() { StartRoutine(OpenBattle()); }
 
 Routine BattleController::OpenBattle() {
     co_await EndOfFrame();
-    PredictionManager->Initialize(_pegLayoutParent, _pegBoard, Relics(), false);
+    PredictionManager->Initialize(_pegLayoutParent, _pegBoard, false);
     if (_pegLayout && _pegLayout->forceLowFrameratePrediction)
         PredictionManager->SetLowResolutionMode(::PredictionManager::PredictionResolutionMode::LOW);
     co_await EndOfFrame();
@@ -270,7 +271,7 @@ Routine BattleController::OpenBattle() {
 
 void BattleController::PrepareRelicsAndDeck() {
     auto relics = Relics();
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     if (RelicFires(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
     if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
     relics->ResetBattleRelics();

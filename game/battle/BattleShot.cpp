@@ -34,8 +34,8 @@ void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
     bool emptyAction = DealsNoDamage();
     if (crit) {
         ActivateCrit();
-        bool multicrit = _criticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
-        _damageCountDisplay->QueueCritTextDisplay(peg, _criticalHitCount, multicrit, emptyAction);
+        bool multicrit = _shot.CriticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
+        _damageCountDisplay->QueueCritTextDisplay(peg, _shot.CriticalHitCount, multicrit, emptyAction);
     }
     ShowPegCount(peg, emptyAction);
     if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING) &&
@@ -118,53 +118,53 @@ void BattleController::ShowPegCount(const Ref<Peg>& peg, bool emptyAction) {
     using enum DamageCountDisplay::TextType;
     if (IsNavigating()) {
         if (RelicFires(RelicEffect::SUPER_BOOTS))
-            _damageCountDisplay->QueueDamageTextDisplay(peg, _numPegsHit, _numPegsHit, HEAL, emptyAction);
+            _damageCountDisplay->QueueDamageTextDisplay(peg, _shot.NumPegsHit, _shot.NumPegsHit, HEAL, emptyAction);
         return;
     }
     int64_t damage = GetCurrentShotDamage();
     if (currentAttack() && RelicActive(RelicEffect::DIRECT_DAMAGE))
         damage = RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()) + DamagePerPeg();
-    _damageCountDisplay->QueueDamageTextDisplay(peg, damage, _numPegsHit, _attackManager->isHeal ? HEAL : DAMAGE,
+    _damageCountDisplay->QueueDamageTextDisplay(peg, damage, _shot.NumPegsHit, _attackManager->isHeal ? HEAL : DAMAGE,
                                                 emptyAction);
 }
 
 void BattleController::AddPeg(int multiplier, int bonus) {
-    _numPegsHit++;
-    if (LowHealthDoubles()) multiplier *= 2;
+    _shot.NumPegsHit++;
+    multiplier = FireLowHealthRelic(multiplier);
     if (!SuperBootsShot() && RelicActive(RelicEffect::DIRECT_DAMAGE)) {
         DealDirectDamage(multiplier, bonus);
         _cactusDamageTally += multiplier;
         _cactusDamageBonus += bonus;
         return;
     }
-    _pegMultiplierDamageTally += multiplier;
-    _damageBonus += bonus;
+    _shot.PegMultipliersTally += multiplier;
+    _shot.DmgBonus += bonus;
 }
 
 void BattleController::GrantAdditionalBasicPeg(Vec3 pos, int mult, int bonus) {
-    _numPegsHit++;
+    _shot.NumPegsHit++;
     bool direct = RelicActive(RelicEffect::DIRECT_DAMAGE), superBoots = SuperBootsShot();
     if (mult > 0) {
-        if (LowHealthDoubles()) mult *= 2;
+        mult = FireLowHealthRelic(mult);
         if (direct || superBoots) {
             _cactusDamageTally += mult;
             _cactusDamageBonus += bonus;
         } else {
-            _pegMultiplierDamageTally += mult;
+            _shot.PegMultipliersTally += mult;
         }
     }
     if (direct && !superBoots) DealDirectDamage(mult, 0);
-    if (!direct) _damageBonus += bonus;
+    if (!direct) _shot.DmgBonus += bonus;
 
     if (DealsNoDamage()) return;
     if (pos == Vec3())
         if (auto orb = FindActivePachinkoBall()) pos = orb->Position();
     if (superBoots)
-        _damageCountDisplay->DisplayHeal(_numPegsHit, _numPegsHit, pos);
+        _damageCountDisplay->DisplayHeal(_shot.NumPegsHit, _shot.NumPegsHit, pos);
     else if (_attackManager->isHeal)
-        _damageCountDisplay->DisplayHeal(GetCurrentShotDamage(), _numPegsHit, pos);
+        _damageCountDisplay->DisplayHeal(GetCurrentShotDamage(), _shot.NumPegsHit, pos);
     else
-        _damageCountDisplay->DisplayDamage(GetCurrentShotDamage(), _numPegsHit, pos);
+        _damageCountDisplay->DisplayDamage(GetCurrentShotDamage(), _shot.NumPegsHit, pos);
 }
 
 void BattleController::DealDirectDamage(int multiplier, int bonus) {
@@ -183,15 +183,15 @@ void BattleController::DealDirectDamage(int multiplier, int bonus) {
 }
 
 int BattleController::DamagePerPeg() const {
-    return currentAttack()->GetModifiedDamagePerPeg(_criticalHitCount, false);
+    return currentAttack()->GetModifiedDamagePerPeg(_shot.CriticalHitCount, false);
 }
 
 // The navigation shot counts pegs for healing.
 bool BattleController::SuperBootsShot() const { return IsNavigating() && RelicActive(RelicEffect::SUPER_BOOTS); }
 
-bool BattleController::LowHealthDoubles() const {
-    return PlayerHealthController->playerHealthPercent() <= RelicManager::LOW_HEALTH_DOUBLE_DAMAGE &&
-           RelicFires(RelicEffect::LOW_HEALTH_INCREASED_DAMAGE);
+int BattleController::FireLowHealthRelic(int multiplier) const {
+    bool low = PlayerHealthController->playerHealthPercent() <= RelicManager::LOW_HEALTH_DOUBLE_DAMAGE;
+    return low && RelicFires(RelicEffect::LOW_HEALTH_INCREASED_DAMAGE) ? 2 * multiplier : multiplier;
 }
 
 bool BattleController::DealsNoDamage() const { return bool(As<EmptyAction>(currentAttack())); }
@@ -207,18 +207,15 @@ Ref<Object> BattleController::FindActivePachinkoBall() const {
     return nullptr;
 }
 
-int64_t BattleController::GetCurrentShotDamage() const {
-    return _attackManager->GetCurrentDamage(_pegMultiplierDamageTally, _damageMultiplier, _damageBonus,
-                                            _criticalHitCount, true);
-}
+int64_t BattleController::GetCurrentShotDamage() const { return _attackManager->GetCurrentDamage(_shot, true); }
 
 void BattleController::ActivateCrit() {
-    _criticalHitCount++;
+    _shot.CriticalHitCount++;
     onCriticalHitActivated();
     if (RelicFires(RelicEffect::CRIT_DAMAGES_ENEMIES) && _activePachinkoBall && currentAttack())
-        Enemy::OnAllEnemiesDamaged(int64_t(DamagePerPeg()) * _criticalHitCount * 2,
+        Enemy::OnAllEnemiesDamaged(int64_t(DamagePerPeg()) * _shot.CriticalHitCount * 2,
                                    Enemy::EnemyDamageSource::Unspecified);
-    if (_criticalHitCount > 4 && RelicActive(RelicEffect::CRITS_STACK))
+    if (_shot.CriticalHitCount > 4 && RelicActive(RelicEffect::CRITS_STACK))
         AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::MULTIPLE_CRITS);
 }
 
@@ -244,11 +241,13 @@ Routine BattleController::ReplayHit(Peg::PegType type, Ref<Peg> peg, int multihi
 void BattleController::HandleCoinCollected(Vec3) {
     if (IsNavigating()) return;
     if (RelicFires(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
-        bool direct = RelicActive(RelicEffect::DIRECT_DAMAGE);
-        int64_t damage =
-            _attackManager->GetCurrentDamage(direct ? _cactusDamageTally : _pegMultiplierDamageTally, _damageMultiplier,
-                                             direct ? _cactusDamageBonus : _damageBonus, _criticalHitCount, false);
-        TargetingManager::OnDamageTargetedEnemy(damage, Enemy::EnemyDamageSource::RelicChip);
+        AttackData shot = _shot;
+        if (RelicActive(RelicEffect::DIRECT_DAMAGE)) {
+            shot.PegMultipliersTally = _cactusDamageTally;
+            shot.DmgBonus = _cactusDamageBonus;
+        }
+        TargetingManager::OnDamageTargetedEnemy(_attackManager->GetCurrentDamage(shot),
+                                                Enemy::EnemyDamageSource::RelicChip);
     }
     if (RelicFires(RelicEffect::COINS_TO_CRITS)) ActivateCrit();
     if (RelicFires(RelicEffect::COINS_PROVIDE_BALLUSION))
@@ -291,7 +290,7 @@ void BattleController::FireButtonPressed() {
     if (_pachinkoShotTimer > MAX_SHOT_LENGTH_SECONDS) ForceEndShotDestroyAllCurrentBalls();
 }
 
-void BattleController::ResetDamageTally() { _pegMultiplierDamageTally = _numPegsHit = 0; }
+void BattleController::ResetDamageTally() { _shot.PegMultipliersTally = _shot.NumPegsHit = 0; }
 
 float BattleController::CalculateBagOfOrangePegsMutliplier() const {
     const auto& pegs = _pegManager->allPegs();
@@ -318,12 +317,13 @@ void BattleController::DoAttack() {
     SetTargeting(false);
     if (RelicFires(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) {
         float multiplier = CalculateBagOfOrangePegsMutliplier();
-        _damageMultiplier *= multiplier;
+        _shot.DmgMult *= multiplier;
         ShowBagMultiplier(multiplier);
     }
-    _attackManager->Attack(_targetingManager->currentTarget(), _pegMultiplierDamageTally, _numPegsHit,
-                           _damageMultiplier, _damageBonus, Content::Only<DeckManager>(), _criticalHitCount);
-    _damageBonus = _remainingPachinkoBalls = _pegMultiplierDamageTally = _numPegsHit = 0;
+    _shot.Target = _targetingManager->currentTarget();
+    _attackManager->Attack(_shot);
+    _shot = {.DmgMult = _shot.DmgMult, .CriticalHitCount = _shot.CriticalHitCount};
+    _remainingPachinkoBalls = 0;
     _cactusDamageTally = _cactusDamageBonus = 0;
     _pegManager->ResetDelayedDeathPegs();
 }

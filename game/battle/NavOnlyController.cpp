@@ -8,7 +8,6 @@
 #include "game/orb/PredictionManager.h"
 #include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/Bomb.h"
-#include "game/relics/RelicManager.h"
 #include "game/rooms/ChestScenarioController.h"
 #include "game/rooms/NonBattleDeathHandler.h"
 #include "game/run/StaticGameData.h"
@@ -26,7 +25,7 @@ void NavOnlyController::Enabled() {
 void NavOnlyController::CreateOrb(Vec2 prevAim) {
     _ball = _navigationOrb->CopyAt(_ballStartTransform->Position());
     _predictionManager = World::Find<PredictionManager>();
-    _ball->Get<PachinkoBall>()->Init(Relics(), nullptr, prevAim, _predictionManager, nullptr);
+    _ball->Get<PachinkoBall>()->Init(prevAim, _predictionManager, nullptr);
     _remainingPachinkoBalls++;
 }
 

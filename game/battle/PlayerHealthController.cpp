@@ -216,14 +216,14 @@ void PlayerHealthController::CounterDodgedAttack(const Ref<Enemy>& enemy) {
     int damage = _statusEffectController->totalStatusIntensityGainedThisBattle();
     if (_battleController && _battleController->enemyManager())
         damage += _battleController->enemyManager()->statusEffectIntensityAppliedToEnemiesThisBattle;
-    enemy->Damage(damage, true, 1, 1, false, Enemy::EnemyDamageSource::RelicLarge, true, false);
+    enemy->Damage({.damage = damage, .source = Enemy::EnemyDamageSource::RelicLarge});
 }
 
 void PlayerHealthController::SpendArmour(float used, const Ref<Enemy>& enemy, DamageSource source) {
     _armour = used >= _armour ? 0 : _armour - used;
     _statusEffectController->UpdateStatusEffect(StatusEffect(StatusEffectType::Ballwark, RoundToInt(_armour)));
     if (_armour > 0 && source == DamageSource::ENEMY_ATTACK && enemy && RelicFires(RelicEffect::BALLWARK_COUNTER))
-        enemy->Damage(RoundToInt(_armour * 5), false, 1, 1, false, Enemy::EnemyDamageSource::Unspecified, true, false);
+        enemy->Damage({.damage = RoundToInt(_armour * 5), .shakesScreen = false});
     DisplayFloatingMissText(used);
 }
 
@@ -378,7 +378,7 @@ void PlayerHealthController::HealToFull() {
 }
 
 float PlayerHealthController::endOfBattleHealPercent() const {
-    float percent = Content::Only<RiredavurManager>()->GetModifiedPostBattleHeal(_baseEndOfBattleHealPercent);
+    float percent = Difficulty()->GetModifiedPostBattleHeal(_baseEndOfBattleHealPercent);
     if (RelicActive(RelicEffect::ADDITIONAL_END_BATTLE_HEAL))
         percent += RelicManager::ADDITIONAL_END_BATTLE_HEAL_PER_ORB * float(DeckManager::completeDeck.size());
     return percent;

@@ -60,8 +60,7 @@ Routine PostBattleController::CelebrateAndGiveRewards() {
 }
 
 void PostBattleController::GiveRewards() {
-    _upgradeOptionsCanvas->ConfigureForPostBattleRewards(Content::Only<DeckManager>(), _playerHealthController,
-                                                         seededBattleData);
+    _upgradeOptionsCanvas->ConfigureForPostBattleRewards(_playerHealthController, seededBattleData);
     _upgradeOptionsCanvas->object->SetActive(true);
 }
 
@@ -194,7 +193,7 @@ Routine PostBattleController::WaitAndEnableWinTimeline(float waitTime) {
 
 // The run counts as won, but there may be more to it.
 Routine PostBattleController::ShowFakeWinScene() {
-    Content::Only<RiredavurManager>()->VictoryAchieved();
+    Difficulty()->VictoryAchieved();
     co_await Seconds(2.5f);
     FadeInThenOut(1);
     co_await Seconds(0.5f);

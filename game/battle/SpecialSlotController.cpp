@@ -108,7 +108,7 @@ void SpecialSlotController::HandleSlotEntered(int index, Ref<PachinkoBall>) {
 }
 
 void SpecialSlotController::BurnPlayer(int index, const Ref<PlayerHealthController>& player, bool spareLife) {
-    int damage = Content::Only<RiredavurManager>()->GetModifiedMisnavigationDamage();
+    int damage = Difficulty()->GetModifiedMisnavigationDamage();
     // In the core the first orb of a turn takes from the maximum instead.
     bool purple = InCore() && !Contains(purpleFireSlotsThatHaveTurnedOrange, index);
     if (purple) {

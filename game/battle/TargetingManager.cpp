@@ -122,7 +122,8 @@ Ref<Enemy> TargetingManager::GetNextEnemy(Ref<Enemy> targetEnemy, bool toTheRigh
 bool TargetingManager::AttemptDamageTargetedEnemy(int64_t damage, Enemy::EnemyDamageSource source) {
     if (!Lives(_target)) AutoSelect();
     if (!_target) return false;
-    _target->Damage(Saturate<int>(float(damage)), false, 0.25f, 1, false, source, true, false);
+    _target->Damage(
+        {.damage = Saturate<int>(float(damage)), .source = source, .shakesScreen = false, .loudness = 0.25f});
     if (_target && _target->CurrentHealth == 0) ClearTarget();
     return true;
 }

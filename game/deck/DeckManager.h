@@ -212,3 +212,5 @@ private:
     RandomGenerator::State _vezudorivRerollRNGState{1, 2, 3, 4};
     OrderedMap<std::string, Ref<Object>> _dialogueOrbMapping;
 };
+
+inline Ref<DeckManager> Deck() { return Content::Only<DeckManager>(); }

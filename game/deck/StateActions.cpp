@@ -7,8 +7,6 @@
 
 REGISTER(ChangeStatAction, AddBallAction, RemoveOrbAction, UpgradeBallAction, OfferOrbAction, AddRelic, ActionExecutor);
 
-static Ref<DeckManager> Deck() { return Content::Only<DeckManager>(); }
-
 void ChangeStatAction::Execute() const { variableToAffect->Add(amount); }
 
 void AddBallAction::Execute() const { Deck()->AddOrbToDeck(ballToAdd); }

@@ -131,7 +131,7 @@ Ref<Object> Enemy::ClaimBossBar() {
 }
 
 float Enemy::ChooseMaxHealth() {
-    auto riredavur = Content::Only<RiredavurManager>();
+    auto riredavur = Difficulty();
     bool improved =
         riredavur->EnemyShouldUseImprovedHealth(Has(enemyTypes, EnemyType::Boss), Has(enemyTypes, EnemyType::Miniboss));
     _maxHealth = improved ? StartingHealthFirstRiredavur : StartingHealth;

@@ -153,13 +153,22 @@ public:
     void SetHealthAnim();
 
     // Damage and healing
+    struct Blow {
+        int64_t damage = 0;
+        EnemyDamageSource source = EnemyDamageSource::Unspecified;
+        float modifier = 1; // for this enemy
+        bool unblockable = false;
+        bool takesMaxHealth = false;
+        bool fromPlayer = true; // counts for the run
+        bool shakesScreen = true;
+        float loudness = 1;
+    };
     void DealProjectileAttackDamage(int64_t damage, float modifier, int critCount, bool dealMaxHPDamage);
     void DealTargetedAttackDamage(int64_t damage, float modifier, int critCount);
     void DamageWithTypeMods(int64_t damage, float modifier, int critCount, EnemyDamageSource damageSource,
                             bool dealMaxHPDamage);
     void SimpleDamage(int64_t damage, EnemyDamageSource source);
-    virtual void Damage(int64_t damage, bool screenshake, float audioScale, float damageMod, bool unblockable,
-                        EnemyDamageSource damageSource, bool sourceIsPlayer, bool dealMaxHPDamage);
+    virtual void Damage(const Blow& blow);
     virtual void Heal(float amount);
     void SpawnFloatingText(int64_t damage, Color color, EnemyDamageSource damageSource, float damageMod);
     void DamageScreenshake(int64_t damage);

@@ -52,11 +52,11 @@ void Enemy::DamageWithTypeMods(int64_t damage, float modifier, int critCount, En
                                               float(GetEffectIntensity(StatusEffectType::Exploitaball))));
     if (damage == 1) Unlock(Id::DEAL_EXACTLY_ONE_DAMAGE);
     if (damage >= _damageToUnlockAchievement) Unlock(Id::DEAL_X_DAMAGE_IN_ONE_SHOT);
-    Damage(damage, true, 1, modifier, false, damageSource, true, dealMaxHPDamage);
+    Damage({.damage = damage, .source = damageSource, .modifier = modifier, .takesMaxHealth = dealMaxHPDamage});
 }
 
 void Enemy::SimpleDamage(int64_t damage, EnemyDamageSource source) {
-    Damage(damage, false, 0.25f, 1, false, source, false, false);
+    Damage({.damage = damage, .source = source, .fromPlayer = false, .shakesScreen = false, .loudness = 0.25f});
 }
 
 Enemy::Hit Enemy::CalculateHit(int64_t damage, float modifier, int ballwark, int intangiball, bool unblockable) {
@@ -69,36 +69,37 @@ Enemy::Hit Enemy::CalculateHit(int64_t damage, float modifier, int ballwark, int
     return hit;
 }
 
-void Enemy::Damage(int64_t damage, bool screenshake, float audioScale, float damageMod, bool unblockable,
-                   EnemyDamageSource damageSource, bool sourceIsPlayer, bool dealMaxHPDamage) {
+void Enemy::Damage(const Blow& blow) {
     if (!Alive()) {
         Log::Error("Attempted to damage an enemy script on a null object.");
         return;
     }
     if (!Lives()) return;
+    int64_t damage = blow.damage;
     if (_limitDamage) damage = std::min(damage, Saturate<int64_t>(_limitDamage->damageLimit));
     int ballwark = GetEffectIntensity(StatusEffectType::Ballwark);
-    Hit hit = CalculateHit(damage, damageMod, ballwark, GetEffectIntensity(StatusEffectType::Intangiball), unblockable);
-    SpawnFloatingText(hit.shown, damageTextColor, damageSource, damageMod);
-    if (screenshake) {
+    Hit hit = CalculateHit(damage, blow.modifier, ballwark, GetEffectIntensity(StatusEffectType::Intangiball),
+                           blow.unblockable);
+    SpawnFloatingText(hit.shown, damageTextColor, blow.source, blow.modifier);
+    if (blow.shakesScreen) {
         DamageScreenshake(damage);
         ControllerVibration::DoEnemyHitVibration(float(damage), _maxHealth, screenShakeIntensityReference);
     }
-    if (!unblockable && ballwark > 0) ReduceEffectIntensity(StatusEffectType::Ballwark, Saturate(hit.scaled));
-    float loudness = std::clamp(float(hit.left) / screenShakeIntensityReference, 0.1f, 1.0f) * audioScale;
+    if (!blow.unblockable && ballwark > 0) ReduceEffectIntensity(StatusEffectType::Ballwark, Saturate(hit.scaled));
+    float loudness = std::clamp(float(hit.left) / screenShakeIntensityReference, 0.1f, 1.0f) * blow.loudness;
     if (hit.left > 0) {
-        if (dealMaxHPDamage) _maxHealth = std::max(0.0f, _maxHealth - float(hit.lost));
-        bool byAttack = damageSource == Source::ProjectileAttack || damageSource == Source::TargetedAttack ||
-                        damageSource == Source::AOE;
+        if (blow.takesMaxHealth) _maxHealth = std::max(0.0f, _maxHealth - float(hit.lost));
+        bool byAttack = blow.source == Source::ProjectileAttack || blow.source == Source::TargetedAttack ||
+                        blow.source == Source::AOE;
         if (byAttack && std::abs(float(hit.lost) - CurrentHealth) < 0.01f) Unlock(Id::DEAL_EXACT_DAMAGE_TO_ENEMY);
         CurrentHealth = std::clamp(std::trunc(CurrentHealth) - float(hit.lost), 0.0f, _maxHealth);
-        if (sourceIsPlayer) CountForRun(hit.lost);
+        if (blow.fromPlayer) CountForRun(hit.lost);
         if (auto coins = Get<GrantCoinsOnDeath>()) coins->HandleHit(hit.lost, _maxHealth);
         UpdateHealthBar();
-        OnEnemyDamaged(this, hit.lost, damageSource);
+        OnEnemyDamaged(this, hit.lost, blow.source);
         SetHealthAnim();
     }
-    if (ActiveAndEnabled()) StartRoutine(PlayDamagedAnimation(hit.scaled, loudness, damageSource));
+    if (ActiveAndEnabled()) StartRoutine(PlayDamagedAnimation(hit.scaled, loudness, blow.source));
 }
 
 void Enemy::Heal(float amount) {
@@ -145,13 +146,12 @@ void Enemy::TriggerEntered(const Contact& contact) {
     if (contact.own->object != object) return; // its marker was touched
     const Object& other = *contact.other->object;
     if (auto harmful = other.Get<DamagesEnemyOnTrigger>()) {
-        Damage(harmful->Damage(), true, 1, 1, false, Source::Unspecified, true, false);
+        Damage({.damage = harmful->Damage()});
         if (!Lives() && _anim) _anim->SetBool("ballista_hit", true);
     }
     int thorns = GetEffectIntensity(StatusEffectType::Thorned);
     if (auto neighbour = other.Get<Enemy>(); neighbour && thorns > 0)
-        neighbour->Damage(RoundToInt(float(thorns) * BrambleDamage), true, 1, 1, false, Source::StatusEffect, true,
-                          false);
+        neighbour->Damage({.damage = RoundToInt(float(thorns) * BrambleDamage), .source = Source::StatusEffect});
     if (auto shot = contact.FindOther<ShotBehavior>()) HandleShot(*shot);
 }
 
@@ -174,6 +174,5 @@ void Enemy::OnPlayerGainedHealth(float healAmount) {
 
 void Enemy::OnPlayerSelfDamageTaken(float amountOfSelfDamage) {
     int link = GetEffectIntensity(StatusEffectType::Lifelink);
-    if (link > 0)
-        Damage(RoundToInt(float(link) * amountOfSelfDamage), true, 1, 1, false, Source::RelicChip, true, false);
+    if (link > 0) Damage({.damage = RoundToInt(float(link) * amountOfSelfDamage), .source = Source::RelicChip});
 }

@@ -63,7 +63,7 @@ bool Enemy::RollDrops() {
     if (!AchievementManager::AchievementsOn || _lootRolled || !data) return false;
     _lootRolled = true;
     float roll = Random.Value();
-    Drop drop = DropFor(roll, *data, Content::Only<RiredavurManager>()->currentRiredavurLevel());
+    Drop drop = DropFor(roll, *data, Difficulty()->currentRiredavurLevel());
     if (drop == Drop::None) {
         OnEnemyKilled(locKey);
         return false;

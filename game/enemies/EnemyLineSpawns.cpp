@@ -29,26 +29,22 @@ Ref<Object> EnemyManager::GetEnemyObjectFromAsset(const std::string& reference) 
     return loaded.Get(reference);
 }
 
-void EnemyManager::AddStarterEnemies(const std::vector<StarterSpawn>& starterSpawns, float seededRainbowSlimeRoll,
-                                     const std::optional<std::vector<float>>& seededExtraEnemyRolls,
-                                     const std::vector<WaveGroup>& waveGroups,
-                                     const std::optional<C19BattleData>& c19BattleData, bool canSpawnRainbowSlime,
-                                     bool canSpawnRiredavurEnemies, bool canSpawnPainbowSlime) {
+void EnemyManager::AddStarterEnemies(const Opening& opening) {
     constexpr float RainbowSlimeChance = 0.02f;
+    const Extras& extras = opening.extras;
     ExtraCandidates candidates;
     int bossBar = 0;
-    for (const auto& starter : starterSpawns)
+    for (const auto& starter : opening.starters)
         if (!AddStarter(starter, bossBar, candidates)) return;
 
     int act = Act();
-    if (canSpawnRainbowSlime && seededRainbowSlimeRoll <= RainbowSlimeChance)
+    if (extras.rainbowSlime && extras.rainbowSlimeRoll <= RainbowSlimeChance)
         AddSlime(_rainbowSlimePrefab, act == 2 ? 3 : act == 3 ? 5 : act == 4 ? 6 : 1, false);
     auto& challenges = ChallengeManager::Instance();
-    if (canSpawnPainbowSlime && challenges.AttemptCheckChallenge(ChallengeEffect::TASTE_THE_PAINBOW) &&
+    if (extras.painbowSlime && challenges.AttemptCheckChallenge(ChallengeEffect::TASTE_THE_PAINBOW) &&
         (challenges.currentPainbowSlimeHealth > 0 || challenges.currentPainbowSlimeHealth == -1))
         AddSlime(_painbowSlimePrefab, std::min(act == 1 ? 2 : act == 2 ? 1 : 0, NumberOfSlots() - 1), true);
-    if (canSpawnRiredavurEnemies)
-        AddExtraEnemies(candidates, waveGroups, c19BattleData.value_or(C19BattleData()), seededExtraEnemyRolls);
+    if (extras.riredavurEnemies) AddExtraEnemies(candidates, opening.waves, extras);
 }
 
 // False when the battle's data are wrong.
@@ -127,7 +123,8 @@ int EnemyManager::GetDifficultyForC19EnemySpawn(const Ref<Object>& enemyTemplate
 }
 
 void EnemyManager::AddExtraEnemies(ExtraCandidates candidates, const std::vector<WaveGroup>& waveGroups,
-                                   const C19BattleData& limits, const std::optional<std::vector<float>>& rolls) {
+                                   const Extras& extras) {
+    const C19BattleData& limits = extras.limits;
     int maxExtra = EASY_BATTLE_MAX_EXTRA_ENEMIES_ON_C19, maxDifficulty = EASY_BATTLE_MAX_DIFFICULTY_ON_C19;
     int act = Act();
     if (act >= 1 && act <= 4) {
@@ -149,7 +146,7 @@ void EnemyManager::AddExtraEnemies(ExtraCandidates candidates, const std::vector
         std::erase_if(*row,
                       [&](const c19EnemyAndDifficulty& each) { return Contains(c19SpawnBanList, each.enemyObject); });
     AttemptRiredavurBonusSpawnOnEnemyList(candidates.ground, candidates.flying, candidates.stationary, NumberOfSlots(),
-                                          maxExtra, maxDifficulty, rolls);
+                                          maxExtra, maxDifficulty, extras.enemyRolls);
 }
 
 void EnemyManager::AttemptRiredavurBonusSpawnOnEnemyList(

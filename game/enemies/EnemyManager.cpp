@@ -10,20 +10,12 @@
 
 REGISTER(EnemyManager);
 
-void EnemyManager::Initialize(Ref<Object> playerTransform, Vec3 playerTransformOffset, Vec2 spawnPosition,
-                              int numberOfSlots, const std::vector<StarterSpawn>& starterSpawns,
-                              float seededRainbowSlimeRoll,
-                              const std::optional<std::vector<float>>& seededExtraEnemyRolls,
-                              const std::vector<WaveGroup>& waveGroups,
-                              const std::optional<C19BattleData>& c19BattleData, bool canSpawnRainbowSlime,
-                              bool canSpawnRiredavurEnemies, bool canSpawnPainbowSlime, bool skipBattleAndGoToCore) {
-    _playerTransform = playerTransform;
-    _playerTransformOffset = playerTransformOffset;
-    if (canSpawnRiredavurEnemies) InitC19ExtraEnemieDificultiesList();
-    GenerateSlots(numberOfSlots > 0 ? numberOfSlots : _debugNumberOfSlots, spawnPosition);
-    if (!skipBattleAndGoToCore)
-        AddStarterEnemies(starterSpawns, seededRainbowSlimeRoll, seededExtraEnemyRolls, waveGroups, c19BattleData,
-                          canSpawnRainbowSlime, canSpawnRiredavurEnemies, canSpawnPainbowSlime);
+void EnemyManager::Initialize(const Opening& opening) {
+    _playerTransform = opening.player;
+    _playerTransformOffset = opening.playerOffset;
+    if (opening.extras.riredavurEnemies) InitC19ExtraEnemieDificultiesList();
+    GenerateSlots(opening.numberOfSlots > 0 ? opening.numberOfSlots : _debugNumberOfSlots, opening.spawnPosition);
+    if (!opening.withoutEnemies) AddStarterEnemies(opening);
 }
 
 void EnemyManager::GenerateSlots(int count, Vec2 spawnPosition) {

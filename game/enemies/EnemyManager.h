@@ -53,12 +53,23 @@ public:
     int GroundEnemyCount() const { return _groundEnemyCount; }
     int FlyingEnemyCount() const { return _flyingEnemyCount; }
 
-    void Initialize(Ref<Object> playerTransform, Vec3 playerTransformOffset, Vec2 spawnPosition, int numberOfSlots,
-                    const std::vector<StarterSpawn>& starterSpawns, float seededRainbowSlimeRoll,
-                    const std::optional<std::vector<float>>& seededExtraEnemyRolls,
-                    const std::vector<WaveGroup>& waveGroups, const std::optional<C19BattleData>& c19BattleData,
-                    bool canSpawnRainbowSlime, bool canSpawnRiredavurEnemies, bool canSpawnPainbowSlime,
-                    bool skipBattleAndGoToCore);
+    struct Extras { // who may come besides the battle's own enemies
+        bool rainbowSlime = true, painbowSlime = true, riredavurEnemies = false;
+        float rainbowSlimeRoll = 1;
+        std::optional<std::vector<float>> enemyRolls; // else by chance
+        C19BattleData limits;
+    };
+    struct Opening {
+        Ref<Object> player;
+        Vec3 playerOffset;
+        Vec2 spawnPosition;    // of the last slot
+        int numberOfSlots = 0; // 0: as many as ever
+        bool withoutEnemies = false;
+        std::vector<StarterSpawn> starters;
+        std::vector<WaveGroup> waves;
+        Extras extras;
+    };
+    void Initialize(const Opening& opening);
 
     // Slots
     int NumberOfSlots() const { return int(_groundSlots.size()); }
@@ -131,10 +142,7 @@ public:
     int ongoingVictoryBlockingOperations() const { return _ongoingVictoryBlockingOperations; }
 
     // At the beginning
-    void AddStarterEnemies(const std::vector<StarterSpawn>& starterSpawns, float seededRainbowSlimeRoll,
-                           const std::optional<std::vector<float>>& seededExtraEnemyRolls,
-                           const std::vector<WaveGroup>& waveGroups, const std::optional<C19BattleData>& c19BattleData,
-                           bool canSpawnRainbowSlime, bool canSpawnRiredavurEnemies, bool canSpawnPainbowSlime);
+    void AddStarterEnemies(const Opening& opening);
     void InitC19ExtraEnemieDificultiesList();
     int GetDifficultyForC19EnemySpawn(const Ref<Object>& enemyTemplate) const;
     static Ref<Object> GetEnemyObjectFromAsset(const std::string& reference);
@@ -151,8 +159,7 @@ private:
     struct ExtraCandidates;
     bool AddStarter(const StarterSpawn& starter, int& bossBar, ExtraCandidates& candidates);
     void AddSlime(const Ref<Object>& slime, int firstSlot, bool aroundTheEnd);
-    void AddExtraEnemies(ExtraCandidates candidates, const std::vector<WaveGroup>& waveGroups,
-                         const C19BattleData& limits, const std::optional<std::vector<float>>& rolls);
+    void AddExtraEnemies(ExtraCandidates candidates, const std::vector<WaveGroup>& waveGroups, const Extras& extras);
     const std::vector<ActExtraSpawn>& ExtrasOfAct() const;
     void GenerateSlots(int count, Vec2 spawnPosition);
     static bool IsClear(const Slots& slots, int index);

@@ -147,7 +147,11 @@ bool Enemy::ResolveStatusEffects() {
         if (type == Type::Poison) {
             float multiplier = RelicActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
             int damage = RoundToInt(multiplier * StatusEffectData::POISON_DAMAGE_MULTIPLIER * float(listed.Intensity));
-            Damage(damage, false, 1, 1, true, EnemyDamageSource::StatusEffect, false, false);
+            Damage({.damage = damage,
+                    .source = EnemyDamageSource::StatusEffect,
+                    .unblockable = true,
+                    .fromPlayer = false,
+                    .shakesScreen = false});
             hurt = true;
         }
         if (!StatusEffect::IsStatusEffectPerishable(type)) continue;

@@ -165,7 +165,7 @@ Routine Enemy::MeleeAttack() {
     _animationHasFinished = false;
     while (!_animationHasFinished) co_await NextFrame();
     if (destroyAfterAttack)
-        Damage(Saturate<int64_t>(_maxHealth), true, 1, 1, false, EnemyDamageSource::Unspecified, false, false);
+        Damage({.damage = Saturate<int64_t>(_maxHealth), .fromPlayer = false});
     else
         EndAction(true);
     OnMeleeAttackFinished();
@@ -198,7 +198,7 @@ void Enemy::BlindAfterHit() {
 
 float Enemy::WithMinibossModifier(float damage) const {
     if (!BattleController::isMinibossBattle()) return damage;
-    return std::ceil(damage * Content::Only<RiredavurManager>()->GetMinibossDamageModifier());
+    return std::ceil(damage * Difficulty()->GetMinibossDamageModifier());
 }
 
 bool Enemy::MissFromBlind() {

@@ -73,8 +73,8 @@ void FleeingEnemy::FleeComplete() {
 
 // Painbow slime
 
-int PainbowSlimeEnemy::GetStartingHealth(int act, const Ref<RiredavurManager>& riredavurManager) {
-    bool improved = riredavurManager->EnemyShouldUseImprovedHealth(false, false);
+int PainbowSlimeEnemy::GetStartingHealth(int act) {
+    bool improved = Difficulty()->EnemyShouldUseImprovedHealth(false, false);
     switch (act) {
     case 1:
         return improved ? RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH : FOREST_PAINBOW_STARTING_HEALTH;
@@ -92,7 +92,7 @@ int PainbowSlimeEnemy::GetStartingHealth(int act, const Ref<RiredavurManager>& r
 void PainbowSlimeEnemy::Started() {
     Super::Started();
     auto& map = MapController::instance;
-    _maxHealth = float(GetStartingHealth(map ? map->Act : 1, Content::Only<RiredavurManager>()));
+    _maxHealth = float(GetStartingHealth(map ? map->Act : 1));
     int& health = ChallengeManager::Instance().currentPainbowSlimeHealth;
     if (health == -1) {
         if (RelicActive(RelicEffect::RANDOM_ENEMY_HEALTH))

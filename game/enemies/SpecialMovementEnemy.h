@@ -2,8 +2,6 @@
 
 #include "game/enemies/EnemyManager.h"
 
-class RiredavurManager;
-
 // Moves at the start of the enemies' turn, before anybody acts.
 class SpecialMovementEnemy : public Enemy {
     FIELDS(SpecialMovementEnemy, Enemy)
@@ -44,7 +42,7 @@ public:
     static constexpr int CASTLE_PAINBOW_STARTING_HEALTH = 6400, RIREDAVUR_CASTLE_PAINBOW_STARTING_HEALTH = 8000;
     static constexpr int MINES_PAINBOW_STARTING_HEALTH = 12000, RIREDAVUR_MINES_PAINBOW_STARTING_HEALTH = 18000;
     static constexpr int CORE_PAINBOW_STARTING_HEALTH = 5400, RIREDAVUR_CORE_PAINBOW_STARTING_HEALTH = 8100;
-    static int GetStartingHealth(int act, const Ref<RiredavurManager>& riredavurManager);
+    static int GetStartingHealth(int act);
 
     void Started() override;
     void Disabled() override;

@@ -88,7 +88,7 @@ void MapController::Started() {
     SetUpPreviousAndNextNodes(continued);
     ShowExtraChallengeFight();
     if (auto& run = StaticGameData::CurrentRunStats) {
-        auto difficulty = Content::Only<RiredavurManager>();
+        auto difficulty = Difficulty();
         run->selectedClass = difficulty->currentClass;
         run->riredavurLevel = difficulty->currentRiredavurLevel();
     }
@@ -107,7 +107,7 @@ void MapController::Destroyed() {
 Ref<Object> MapController::Visuals() const { return object->Children().front(); }
 
 void MapController::DressGoblin() {
-    auto chosen = size_t(Content::Only<RiredavurManager>()->currentClass);
+    auto chosen = size_t(Difficulty()->currentClass);
     if (chosen < animationControllers.size())
         _player->GetInChildren<Animator>(true)->SetController(animationControllers[chosen]);
     else
@@ -116,7 +116,7 @@ void MapController::DressGoblin() {
 
 void MapController::TellFloor() const {
     int floor = std::max(floorCount, 1); // who hasn't gone anywhere yet stands on the first one
-    OnNodeSelectionEvent(_mapName, floor, Content::Only<RiredavurManager>()->currentRiredavurLevel());
+    OnNodeSelectionEvent(_mapName, floor, Difficulty()->currentRiredavurLevel());
 }
 
 void MapController::OnSceneLoaded(const std::string& name, LoadMode) {
@@ -256,7 +256,7 @@ void MapController::MakeMap(bool newRun) {
 void MapController::BeginRun() {
     auto purse = CurrencyManager::Instance();
     purse->ClearGold();
-    int gold = Content::Only<RiredavurManager>()->GetStartingGold();
+    int gold = Difficulty()->GetStartingGold();
     if (RelicActive(RelicEffect::ADD_ORBS_AND_UPGRADE)) gold += 100;
     purse->AddGold(gold, true);
     StaticGameData::totalFloorCount = 0;

@@ -13,7 +13,7 @@ REGISTER(MapDataScenario);
 
 static bool Holds(ScenarioPreReq wanted, const MapController& map, const Ref<MapNode>& node, float currentHealth,
                   float maxHealth) {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     auto relics = Relics();
     int gold = CurrencyManager::Instance()->GoldAmount();
     switch (wanted) {

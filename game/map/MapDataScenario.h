@@ -2,7 +2,6 @@
 
 #include "game/map/MapData.h"
 
-class DeckManager;
 class MapController;
 class MapNode;
 class PegLayout;
@@ -30,7 +29,7 @@ public:
     bool forceNavigation = false;
 
     SceneType GetSceneType() const override { return SceneType::SCENARIO; }
-    virtual void Init(Ref<DeckManager>) {} // when the map picks it
+    virtual void Init() {} // when the map picks it
     bool ValidatePreReqs(const MapController& map, const Ref<MapNode>& node, float currentHealth,
                          float maxHealth) const;
 };

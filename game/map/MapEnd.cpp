@@ -32,7 +32,7 @@ void MapController::ProceedAfterBattle() {
     }
     SaveBestiary();
     bool runWon = nextScene == Scene::MINES_WIN || nextScene == Scene::CORE_MAP, coreWon = nextScene == Scene::CORE_WIN;
-    if (runWon) Content::Only<RiredavurManager>()->VictoryAchieved();
+    if (runWon) Difficulty()->VictoryAchieved();
     if (auto& run = StaticGameData::CurrentRunStats; run && (runWon || coreWon)) {
         (runWon ? run->hasWon : run->hasWonCore) = true;
         run->finalHp = RoundToInt(FloatVariable::Health()->Value());
@@ -56,8 +56,7 @@ void MapController::CheckForUnlockableRelics() {
         unlockAll(RelicManager::unlockableRelicsOnBeatingTheGame);
         if (RelicActive(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
             profile.SetRelicUnlocked(RelicEffect::TARGETED_ATTACKS_HIT_ALL);
-        if (Content::Only<DeckManager>()->IsOrbInDeck("destroy_peg_orb"))
-            profile.SetRelicUnlocked(RelicEffect::ALL_ORBS_DELETE_PEGS);
+        if (Deck()->IsOrbInDeck("destroy_peg_orb")) profile.SetRelicUnlocked(RelicEffect::ALL_ORBS_DELETE_PEGS);
     }
     unlockAll(RelicManager::unlockableJokeRelics);
 }

@@ -104,7 +104,7 @@ Ref<MapDataBattle> MapController::CheckAndUpdateSeededBattle(Ref<MapDataBattle> 
 MapController::Choice MapController::GetRandomScenario(const Ref<MapNode>& node,
                                                        const std::shared_ptr<SeededUnknownNodeData>& seeded) {
     constexpr float TreasureChance = SeededUnknownNodeData::TreasureChance;
-    float eliteChance = node->canBeMiniboss() ? Content::Only<RiredavurManager>()->GetUnknownMapEliteChance() : 0;
+    float eliteChance = node->canBeMiniboss() ? Difficulty()->GetUnknownMapEliteChance() : 0;
     float eventChance = SeededUnknownNodeData::EventChance(eliteChance);
     float roll = seeded ? seeded->typeRoll : Random.Value();
     auto with = [&](Choice choice, const auto& data) {
@@ -142,7 +142,7 @@ MapController::Choice MapController::AttemptGetTextScenario(const Ref<MapNode>& 
     for (int i = 0; i < count; i++) {
         auto scenario = remaining[size_t((first + i) % count)];
         if (!Suits(scenario, node)) continue;
-        scenario->Init(Content::Only<DeckManager>());
+        scenario->Init();
         if (!allowRepeatScenarios) {
             std::erase(remaining, scenario);
             _visitedScenarios.push_back(scenario);

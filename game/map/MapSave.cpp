@@ -51,9 +51,9 @@ void MapController::SaveData() {
         record->Save();
     }
     SaveBestiary();
-    Content::Only<DeckManager>()->SaveDeckData();
+    Deck()->SaveDeckData();
     Relics()->SaveRelicData();
-    Content::Only<RiredavurManager>()->SaveRiredavurData();
+    Difficulty()->SaveRiredavurData();
     Content::Only<SecretSeedManager>()->SaveSecretSeedData();
     ChallengeManager::Instance().SaveChallengeData();
     PersistentPlayerData::Instance().SavePersistentData(true, false);
@@ -130,8 +130,8 @@ bool MapController::ContinueMap() {
     ChallengeManager::Instance().LoadChallengeData(_globalChallenges, this);
     LoadPlayerData();
     LoadRemainingNodes();
-    Content::Only<DeckManager>()->LoadDeckData();
-    Content::Only<RiredavurManager>()->LoadRiredavurData();
+    Deck()->LoadDeckData();
+    Difficulty()->LoadRiredavurData();
     Content::Only<SecretSeedManager>()->LoadSecretSeedData();
     DressGoblin();
     StaticGameData::totalFloorCount = record->_totalFloorCount;

@@ -106,7 +106,7 @@ Routine MapController::StartGoblinWalk() {
 // Entering a node
 
 void MapController::ResolveNode(const Ref<MapNode>& node) {
-    if (auto scenario = As<MapDataScenario>(node->mapData())) scenario->Init(Content::Only<DeckManager>());
+    if (auto scenario = As<MapDataScenario>(node->mapData())) scenario->Init();
     StaticGameData::seededNodeData = node->seededNodeData;
     StartRoutine(NodeSelected(node));
 }
@@ -170,7 +170,7 @@ void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
         }
     }
     auto change = node->Get<ChangePotentialMapDataBasedOnRiredavur>();
-    if (change && Content::Only<RiredavurManager>()->currentRiredavurLevel() >= change->cruciallLevel) {
+    if (change && Difficulty()->currentRiredavurLevel() >= change->cruciallLevel) {
         ChangeNode(node, {change->newMapData, change->newMapDataType, change->seededMapNodeData});
         StaticGameData::battleVictorySceneOverride = thisScene;
     }

@@ -8,7 +8,7 @@ static constexpr int Orbs = 3;
 
 void SeededPegMinigameNodeData::GenerateData(const Ref<MapController>&) {
     pegMinigameChoiceRoll = Random.Value();
-    orbRewards = Content::Only<DeckManager>()->GetMultipleSeededRandomOrbs(Orbs);
+    orbRewards = Deck()->GetMultipleSeededRandomOrbs(Orbs);
     mimicChallengeChanceRoll = Random.Value();
 }
 

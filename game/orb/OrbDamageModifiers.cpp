@@ -2,12 +2,8 @@
 
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
-#include "game/battle/PlayerHealthController.h"
-#include "game/battle/PlayerStatusEffectController.h"
-#include "game/deck/DeckManager.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
-#include "game/relics/RelicManager.h"
 
 REGISTER(SnowballDmgAndSize, UnlimitedUpgrades);
 
@@ -71,9 +67,8 @@ void SnowballDmgAndSize::UpdateSize() {
     shown.SetLocalScale({scale, scale, shown.LocalScale().z});
 }
 
-int SnowballDmgAndSize::GetDamageMod(Ref<DeckManager>, Ref<RelicManager>, Ref<PlayerHealthController>,
-                                     Ref<PlayerStatusEffectController>, int critCount) {
-    return critCount != 0 ? allSnowballsCurrentCritDmgIncrease : allSnowballsCurrentBaseDmgIncrease;
+int SnowballDmgAndSize::GetDamageMod(const Attack&, bool critical) {
+    return critical ? allSnowballsCurrentCritDmgIncrease : allSnowballsCurrentBaseDmgIncrease;
 }
 
 void UnlimitedUpgrades::OnValidate() {
@@ -81,7 +76,6 @@ void UnlimitedUpgrades::OnValidate() {
     OrbBehaviour::PublishOn(*object, "UPG_CRIT", NumberText(critIncrease));
 }
 
-int UnlimitedUpgrades::GetStaticDamageMod(Ref<DeckManager>, Ref<RelicManager>, Ref<PlayerHealthController>,
-                                          Ref<PlayerStatusEffectController>, int critCount) {
-    return (critCount < 1 ? damageIncrease : critIncrease) * timesUpgraded;
+int UnlimitedUpgrades::GetStaticDamageMod(const Attack&, bool critical) {
+    return (critical ? critIncrease : damageIncrease) * timesUpgraded;
 }

@@ -33,8 +33,7 @@ public:
     std::vector<float> orbColliderRadius;
     std::vector<Vec3> orbSpritePositionOffsetsForSizes;
 
-    int GetDamageMod(Ref<DeckManager>, Ref<RelicManager>, Ref<PlayerHealthController>,
-                     Ref<PlayerStatusEffectController>, int critCount) override;
+    int GetDamageMod(const Attack& orb, bool critical) override;
     void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb);
     void IncreaseSize();
     void ScaleDamage();

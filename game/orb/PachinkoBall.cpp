@@ -7,7 +7,6 @@
 #include "game/battle/NavOnlyController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/PlayfieldMouseDetector.h"
-#include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/GameBlockingWindow.h"
@@ -58,23 +57,14 @@ void PachinkoBall::Enabled() {
     _radius = ColliderRadius() * object->LocalScale().x;
 }
 
-bool PachinkoBall::RelicActive(RelicEffect effect) const {
-    return ::RelicActive(effect);
-}
-bool PachinkoBall::RelicUsed(RelicEffect effect) const {
-    return ::RelicFires(effect);
-}
-
-void PachinkoBall::Init(Ref<RelicManager> relicManager, Ref<DeckManager> deckManager, Vec2 previousAimDir,
-                        Ref<PredictionManager> predictionManager,
+void PachinkoBall::Init(Vec2 previousAimDir, Ref<PredictionManager> predictionManager,
                         Ref<PlayerStatusEffectController> playerStatusEffectController) {
-    _relicManager = relicManager;
-    _deckManager = deckManager;
+    _isOfRun = true;
     _previousAimVector = previousAimDir;
     _predictionManager = predictionManager;
     _playerStatusEffectController = playerStatusEffectController;
     _refreshPegHitThisTurn = false;
-    bool limited = RelicUsed(RelicEffect::AIM_LIMITER) || RelicUsed(RelicEffect::AIM_LIMITER_MULTIBALL);
+    bool limited = RelicFires(RelicEffect::AIM_LIMITER) || RelicFires(RelicEffect::AIM_LIMITER_MULTIBALL);
     if (limited && previousAimDir.Length() < LeastAim)
         _preRotatedAimVector = _aimVector = Turned(StartingDiagonal, _aimLimiterOffsetAngle);
     if (RelicActive(RelicEffect::ALL_ORBS_MORBID) && !Get<ResetPegOnCollision>()) {
@@ -109,20 +99,7 @@ void PachinkoBall::Started() {
 
 void PachinkoBall::InitializeMembers() {
     if (available() && !IsDummy) _rigid->SetSimulated(false);
-    if (!IsDummy) {
-        if (RelicUsed(RelicEffect::ALTERNATE_SHOT_POWER))
-            FireForce *= RelicManager::STRONG_SHOT_POWER;
-        else if (RelicActive(RelicEffect::ALTERNATE_SHOT_POWER))
-            FireForce *= RelicManager::WEAK_SHOT_POWER;
-        constexpr auto heavy = RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM;
-        if (RelicActive(heavy) && _relicManager->GetRemainingCountdownForRelic(heavy) == 1) {
-            if (auto multihit = Get<Multihit>())
-                multihit->multihitLevel++;
-            else
-                object->Add<Multihit>()->multihitLevel = 1;
-            IncreaseDensity();
-        }
-    }
+    if (_isOfRun && !IsDummy) ApplyShotRelics();
     if (_trajectorySimulation) {
         _trajectorySimulation->fireForce = FireForce;
         _trajectorySimulation->mass = _rigid->Mass();
@@ -140,6 +117,20 @@ void PachinkoBall::InitializeMembers() {
     _aimVector = followsPointer ? PointerAim() : _previousAimVector;
     object->SetRight(_aimVector);
     _currentControllerRotateSpeed = controllerRotateSpeedBase;
+}
+
+void PachinkoBall::ApplyShotRelics() {
+    if (RelicFires(RelicEffect::ALTERNATE_SHOT_POWER))
+        FireForce *= RelicManager::STRONG_SHOT_POWER;
+    else if (RelicActive(RelicEffect::ALTERNATE_SHOT_POWER))
+        FireForce *= RelicManager::WEAK_SHOT_POWER;
+    constexpr auto heavy = RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM;
+    if (!RelicActive(heavy) || Relics()->GetRemainingCountdownForRelic(heavy) != 1) return;
+    if (auto multihit = Get<Multihit>())
+        multihit->multihitLevel++;
+    else
+        object->Add<Multihit>()->multihitLevel = 1;
+    IncreaseDensity();
 }
 
 void PachinkoBall::SetTrajectorySimulationRadius() {
@@ -336,7 +327,7 @@ Vec2 PachinkoBall::TurnTowards(Vec2 direction, Vec2 other, float share) {
 }
 
 void PachinkoBall::HandleMultiballsOnFired(Vec3 fireFromPosition) {
-    if (RelicUsed(RelicEffect::AIM_LIMITER_MULTIBALL)) {
+    if (RelicFires(RelicEffect::AIM_LIMITER_MULTIBALL)) {
         Vec2 aim = _aimVector.Normalized(), left{-aim.y, aim.x};
         for (Vec2 side : {left, -left})
             SpawnOnFiredMultiball(object, object->Position(),
@@ -366,7 +357,7 @@ Ref<Object> PachinkoBall::SpawnMultiballFromLocation(Ref<Object> multiballTempla
             orb->isOrigionalSize = false;
         }
     if (orb->_trajectorySimulation) orb->_trajectorySimulation->SetEnabled(false);
-    orb->Init(_relicManager, _deckManager, _previousAimVector, _predictionManager, _playerStatusEffectController);
+    orb->Init(_previousAimVector, _predictionManager, _playerStatusEffectController);
 
     if (customAttack) {
         auto multiball = multiballTemplate->Get<Multiball>();

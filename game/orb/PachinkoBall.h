@@ -4,16 +4,13 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/SpriteRenderer.h"
-#include "game/relics/RelicEffect.h"
 
 class Attack;
 class Bomb;
-class DeckManager;
 class LongPeg;
 class Peg;
 class PlayerStatusEffectController;
 class PredictionManager;
-class RelicManager;
 class TrajectorySimulation;
 
 // The orb: takes the player's aim, flies through the pegboard, splits on the way and ends its shot. The same class is
@@ -91,9 +88,8 @@ public:
     bool IsAiming() const { return CurrentState == FireballState::AIMING; }
     bool IsAwaitingResults() const { return CurrentState == FireballState::AWAITING_RESULTS; }
 
-    // Getting ready
-    virtual void Init(Ref<RelicManager> relicManager, Ref<DeckManager> deckManager, Vec2 previousAimDir,
-                      Ref<PredictionManager> predictionManager,
+    // Getting ready: for a shot of the run. An orb that only decorates goes without, and no relic concerns it.
+    virtual void Init(Vec2 previousAimDir, Ref<PredictionManager> predictionManager,
                       Ref<PlayerStatusEffectController> playerStatusEffectController);
     void InitAimLimiterValues(Vec2 previousPreModAim, float currentRotation);
     void InitPredictionAffectingRelicsThatAddComponents();
@@ -101,7 +97,6 @@ public:
     virtual void SetTrajectorySimulationRadius();
     void SetAsMirrorbCopiedOrb() { _isMirrorb = true; }
     void SetFiring() { CurrentState = FireballState::FIRING; }
-    void SetRelicManager(Ref<RelicManager> relicManager) { _relicManager = relicManager; }
     void IncreaseDensity();
 
     // Aiming and firing
@@ -148,9 +143,8 @@ public:
     static Vec2 TurnTowards(Vec2 direction, Vec2 other, float share);
 
 protected:
-    bool RelicActive(RelicEffect effect) const;
-    bool RelicUsed(RelicEffect effect) const;
     bool Confused() const;
+    void ApplyShotRelics();
 
     void Aim(bool confused);
     bool AimIsLimited() const;
@@ -186,8 +180,7 @@ protected:
     std::vector<std::string> _layerMasksToClearWhenPoppingPegs{"PegCollider", "Bombs"};
     bool _isMirrorb = false;
 
-    Ref<RelicManager> _relicManager;
-    Ref<DeckManager> _deckManager;
+    bool _isOfRun = false; // since Init
     Ref<PredictionManager> _predictionManager;
     Ref<PlayerStatusEffectController> _playerStatusEffectController;
     Ref<TrajectorySimulation> _trajectorySimulation;

@@ -118,9 +118,9 @@ void PachinkoBall::ContactBegan(const Contact& contact) {
 
 void PachinkoBall::HandlePegContact(const Contact& contact, const Ref<Peg>& peg, const Ref<Bomb>& bomb) {
     if (!IsDummy) {
-        if (_deckManager && _relicManager && IsOrbLargerThanDefault() &&
-            RelicUsed(RelicEffect::LARGE_ORBS_DAMAGE_TARGETED))
-            TargetingManager::OnDamageTargetedEnemy(std::max(_deckManager->GetNumberOfLargeOrbsInDeck(), 1),
+        if (BattleController::BattleActive && IsOrbLargerThanDefault() &&
+            RelicFires(RelicEffect::LARGE_ORBS_DAMAGE_TARGETED))
+            TargetingManager::OnDamageTargetedEnemy(std::max(Deck()->GetNumberOfLargeOrbsInDeck(), 1),
                                                     Enemy::EnemyDamageSource::RelicChip);
         OnPachinkoBallPegHit(peg, this);
         StartRoutine(SetLastHitPeg(peg ? Ref<Object>(peg->object) : nullptr));
@@ -232,10 +232,9 @@ void PachinkoBall::HandleSpawningMultiballs(const Contact& contact, const Ref<Pe
     }
     if (RelicActive(RelicEffect::CREATE_SQUIRRELS_ON_PEGS_HIT) && BattleController::BattleActive &&
         BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION &&
-        --_relicManager->currentHitsNeededToSpawnSquirrel <= 0 &&
-        RelicUsed(RelicEffect::CREATE_SQUIRRELS_ON_PEGS_HIT)) {
-        _relicManager->currentHitsNeededToSpawnSquirrel = RelicManager::SQUIRREL_HITS_UNTIL_SPAWN;
-        keep(SpawnMultiball(_relicManager->squirrelball, contact, false));
+        --Relics()->currentHitsNeededToSpawnSquirrel <= 0 && RelicFires(RelicEffect::CREATE_SQUIRRELS_ON_PEGS_HIT)) {
+        Relics()->currentHitsNeededToSpawnSquirrel = RelicManager::SQUIRREL_HITS_UNTIL_SPAWN;
+        keep(SpawnMultiball(Relics()->squirrelball, contact, false));
     }
     if (auto gilder = Get<ConvertPegsToGold>(); gilder && gilder->convertPeg) {
         auto gilded = std::exchange(gilder->convertPeg, nullptr);
@@ -291,7 +290,7 @@ Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, c
             orb->isOrigionalSize = false;
         }
 
-    orb->Init(_relicManager, _deckManager, _aimVector, _predictionManager, _playerStatusEffectController);
+    orb->Init(_aimVector, _predictionManager, _playerStatusEffectController);
     orb->_refreshPegHitThisTurn = _refreshPegHitThisTurn;
     orb->Launch({});
     if (copyMultiballLevel) orb->multiballLevel = multiballLevel;

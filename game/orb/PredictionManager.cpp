@@ -65,16 +65,10 @@ void PredictionManager::Destroyed() {
     if (_predictionPhysicsScene.Valid()) World::Drop(_predictionScene);
 }
 
-bool PredictionManager::RelicActive(RelicEffect effect) const {
-    return ::RelicActive(effect);
-}
-
-void PredictionManager::Initialize(Ref<Object> pegLayout, Ref<Object> pegboard, Ref<RelicManager> relicManager,
-                                   bool navigation) {
+void PredictionManager::Initialize(Ref<Object> pegLayout, Ref<Object> pegboard, bool navigation) {
     _pegLayout = pegLayout;
     _pegBoard = pegboard;
     CreateFakePegboard();
-    _relicManager = relicManager;
     _navigationOrb = navigation;
     bool longer = RelicActive(RelicEffect::LONGER_AIMER);
     _maxIterations = longer ? _baseMaxIterations * 2 : _baseMaxIterations;
@@ -289,7 +283,6 @@ void PredictionManager::InitializePachinko(Ref<Object> subject, Vec3 position, b
     MoveAside(dummy);
     _info = {};
     _info.pachinko = dummy->Get<PachinkoBall>();
-    _info.pachinko->SetRelicManager(_relicManager);
     if (isOrbUninitialized) _info.pachinko->InitPredictionAffectingRelicsThatAddComponents();
     _info.pachinko->IsDummy = true;
     _info.pachinko->SetFiring();

@@ -6,12 +6,10 @@
 #include "game/foundation/ObjectPool.h"
 #include "game/pegboard/IDummyPeg.h"
 #include "game/pegboard/IUpdateableBySimulation.h"
-#include "game/relics/RelicEffect.h"
 
 class PachinkoBall;
 class Peg;
 class PierceBehavior;
-class RelicManager;
 
 // Steps the physics of the board, and draws the way that the orb would take: a copy of the orb flies through a copy of
 // the board, many steps within one frame.
@@ -53,7 +51,7 @@ public:
     PredictionResolutionMode ResolutionMode = PredictionResolutionMode::NORMAL;
 
     // Getting ready: first Initialize, then CopyAllPegs as soon as the layout stands.
-    void Initialize(Ref<Object> pegLayout, Ref<Object> pegboard, Ref<RelicManager> relicManager, bool navigation);
+    void Initialize(Ref<Object> pegLayout, Ref<Object> pegboard, bool navigation);
     void SetNavigation(bool navigation) { _navigationOrb = navigation; }
     void SetLowResolutionMode(PredictionResolutionMode value) { ResolutionMode = value; }
     void CreateFakePegboard();
@@ -126,7 +124,6 @@ private:
     void Forget(const Ref<Peg>& peg);
     void Fly(const Flight& flight);
     void ResetDummy(Vec2 start);
-    bool RelicActive(RelicEffect effect) const;
     Ref<Object> TakeMarker(const Ref<ObjectPool>& pool, Vec2 position) const;
     void CreateBounceIndicator(Vec3 collisionPoint, Vec3 collisionOrbPosition);
     void CreateDestroyedIndicator(Vec3 destroyedPos);
@@ -138,8 +135,8 @@ private:
     Material SolidLineMaterial, SolidStaticLineMaterial;
 
     int _maxIterations = 35, _bounceCount = 1;
-    bool _shortSolidLineMode = false, _navigationOrb = false;
-    Ref<RelicManager> _relicManager;
+    bool _shortSolidLineMode = false;
+    bool _navigationOrb = true; // nothing is fired along with it; in battles Initialize says otherwise
     Ref<Object> _pegLayout, _pegBoard, _fakePegboard;
     std::vector<Ref<Object>> _dummyPegs; // copies of the layout
     PhysicsWorld _currentPhysicsScene, _predictionPhysicsScene;

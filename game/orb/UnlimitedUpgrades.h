@@ -10,7 +10,6 @@ public:
     int damageIncrease = 1, critIncrease = 2;
     int timesUpgraded = 0; // carried on by whoever copies the orb
 
-    int GetStaticDamageMod(Ref<DeckManager>, Ref<RelicManager>, Ref<PlayerHealthController>,
-                           Ref<PlayerStatusEffectController>, int critCount) override;
+    int GetStaticDamageMod(const Attack& orb, bool critical) override;
     void OnValidate() override;
 };

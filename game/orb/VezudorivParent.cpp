@@ -3,20 +3,17 @@
 #include "engine/graphics/Sprite.h"
 #include "game/attacks/VezudorivAttack.h"
 #include "game/battle/PlayerStatusEffectController.h"
-#include "game/deck/DeckManager.h"
 #include "game/orb/PredictionManager.h"
 #include "game/orb/VezudorivComponent.h"
 #include "game/platform/AchievementManager.h"
-#include "game/relics/RelicManager.h"
 
 REGISTER(VezudorivParent, VezudorivComponent);
 
 void VezudorivParent::OnValidate() { VezudorivComponent::PublishOn(*object); }
 
-void VezudorivParent::Init(Ref<RelicManager> relicManager, Ref<DeckManager> deckManager, Vec2 previousAimDir,
-                           Ref<PredictionManager> predictionManager,
+void VezudorivParent::Init(Vec2 previousAimDir, Ref<PredictionManager> predictionManager,
                            Ref<PlayerStatusEffectController> playerStatusEffectController) {
-    Super::Init(relicManager, deckManager, previousAimDir, predictionManager, playerStatusEffectController);
+    Super::Init(previousAimDir, predictionManager, playerStatusEffectController);
     if (auto renderer = object->GetInChildren<SpriteRenderer>()) renderer->sprite = sprite();
 }
 

@@ -13,8 +13,7 @@ public:
     VezudorivType vezudorivComponents = VezudorivType::NONE; // the parts that it has
 
     const Sprite* sprite() override { return BuildSprite(vezudorivComponents); }
-    void Init(Ref<RelicManager> relicManager, Ref<DeckManager> deckManager, Vec2 previousAimDir,
-              Ref<PredictionManager> predictionManager,
+    void Init(Vec2 previousAimDir, Ref<PredictionManager> predictionManager,
               Ref<PlayerStatusEffectController> playerStatusEffectController) override;
     const Sprite* BuildSprite(VezudorivType parts) const;
     static void SetPixelFromTexture(int x, int y, Pixels& target, const Pixels& overlay);

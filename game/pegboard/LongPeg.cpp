@@ -175,7 +175,7 @@ void LongPeg::HitFirst(const Ref<PachinkoBall>& pachinko, CollisionType cType) {
         HardReset();
     }
     HandleMultihits(this, extra, kind);
-    if (solid && MeteoritePushes(*pachinko)) Push(pachinko, GetCenterOfPeg(), BOMB_RELIC_FLING_FORCE);
+    if (solid && FireMeteorite(*pachinko)) Push(pachinko, GetCenterOfPeg(), BOMB_RELIC_FLING_FORCE);
     if (!breaksShield && ((solid && destroys) || convertedToGold)) DestroyPeg(kind);
 }
 

@@ -518,7 +518,7 @@ bool Peg::MeteoriteWouldPush(const PachinkoBall& pachinko) {
             relics->GetRemainingCountdownForRelic(RelicEffect::BOMB_FORCE_ALWAYS) <= 1);
 }
 
-bool Peg::MeteoritePushes(const PachinkoBall& pachinko) {
+bool Peg::FireMeteorite(const PachinkoBall& pachinko) {
     return RelicFires(RelicEffect::LEGACY_METEORITE) ||
            (pachinko.meteoriteEnabled() && RelicFires(RelicEffect::BOMB_FORCE_ALWAYS));
 }

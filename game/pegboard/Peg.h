@@ -178,7 +178,7 @@ public:
     virtual bool InitCoinPrefab();
     static bool GuardsSpecialPeg(PegType type); // whether its coins are hidden
 
-    // How many more times than once this hit counts.
+    // How many more times than once this hit counts. Makes the relics fire that say so.
     int GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, PegType pegType, bool updateNumBounces);
     static void HandleMultihits(Ref<Peg> peg, int multihitLevel, PegType multihitPegType);
 
@@ -200,7 +200,7 @@ protected:
 
     // Relics that make orbs leap off everything they touch: whether they would, and whether they do.
     static bool MeteoriteWouldPush(const PachinkoBall& pachinko);
-    static bool MeteoritePushes(const PachinkoBall& pachinko);
+    static bool FireMeteorite(const PachinkoBall& pachinko);
     static void Push(const Ref<PachinkoBall>& pachinko, Vec3 from, float force);
     void CountHitBy(const Ref<PachinkoBall>& pachinko); // an orb that never gets away is taken out of play
 

@@ -270,7 +270,7 @@ void PegManager::OnExternalBombCreatedNotification() {
 // Critical and refresh pegs
 
 int PegManager::GetPegCount(PegType type) const {
-    auto difficulty = Content::Only<RiredavurManager>();
+    auto difficulty = Difficulty();
     auto with = [&](RelicEffect effect, int amount) { return RelicActive(effect) ? amount : 0; };
     if (type == PegType::CRIT)
         return (difficulty->FewerCritPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_CRIT1, 1) +

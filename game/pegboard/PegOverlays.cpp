@@ -153,7 +153,7 @@ void CoinCollectAnimationSpawner::SpawnCoinCollectAnim(Vec3 position) {
 }
 
 void AddCoinsToAllPegsOnLowRiredavur::Created() {
-    if (Content::Only<RiredavurManager>()->IsLessGoldAvailable()) return;
+    if (Difficulty()->IsLessGoldAvailable()) return;
     for (auto& peg : object->GetAllInChildren<Peg>())
         if (!As<Bomb>(peg)) peg->numCoinOverride = 1;
 }

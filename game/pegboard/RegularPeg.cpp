@@ -113,7 +113,7 @@ void RegularPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType)
     bool hatches = pachinko->Get<EggPachinko>() && pachinko->IsAwaitingResults();
     if (!pachinko->IsFiring() && !hatches) return;
     HandleMultihits(this, extra, kind);
-    if (solid && MeteoritePushes(*pachinko)) Push(pachinko, object->Position(), BOMB_RELIC_FLING_FORCE);
+    if (solid && FireMeteorite(*pachinko)) Push(pachinko, object->Position(), BOMB_RELIC_FLING_FORCE);
     if (convertedToGold || (solid && !breaksShield && pachinko->Get<DestroyPegsOnHit>()))
         DestroyPeg(kind);
     else if (solid && _renderer)

@@ -71,17 +71,16 @@ void ChallengeManager::ProcessImmediateChallenge(ChallengeEffect effect) {
 }
 
 void ChallengeManager::ProcessChallengeOnClearEffect(ChallengeEffect effect) {
-    if (effect == ChallengeEffect::ADD_HORRIBALLS) Content::Only<DeckManager>()->RemoveAllOwnedHorriballs();
+    if (effect == ChallengeEffect::ADD_HORRIBALLS) Deck()->RemoveAllOwnedHorriballs();
 }
 
 static void AddOrbs(const std::string& name, int amount) {
-    for (int i = 0; i < amount; i++)
-        Content::Only<DeckManager>()->AddOrbToDeck(AssetLoading::Instance()->GetOrbPrefab(name));
+    for (int i = 0; i < amount; i++) Deck()->AddOrbToDeck(AssetLoading::Instance()->GetOrbPrefab(name));
 }
 
 // Each stone once more.
 void ChallengeManager::AddPebballs() {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     std::array<int, 3> orebs, stones;
     for (int i = 0; i < 3; i++) {
         orebs[size_t(i)] = deck->GetNumberOfOrebsInDeckAtLevel(i + 1);

@@ -12,7 +12,7 @@ void DynamicRiredavurParams::Enabled() {
 }
 
 void DynamicRiredavurParams::UpdateParameters() {
-    auto difficulty = Content::Only<RiredavurManager>();
+    auto difficulty = Difficulty();
     bool weakBombs = difficulty->DecreasedBombDamage();
     _paramsMan->Set("CRUC_BOMB_DMG", weakBombs ? "40" : "50");
     _paramsMan->Set("CRUC_RIGGED_DMG", weakBombs ? "150" : "200");

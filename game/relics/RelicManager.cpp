@@ -69,7 +69,7 @@ void RelicManager::ApplyOnce(const Ref<Relic>& relic) {
         FloatVariable::Health()->Add(gain);
     }
     if (relic->effect == RelicEffect::ADD_ORBS_AND_UPGRADE) {
-        Content::Only<DeckManager>()->RelicModifyDeck(relic);
+        Deck()->RelicModifyDeck(relic);
         CurrencyManager::Instance()->AddGold(VEVEZU_SATCHEL_ADDED_GOLD);
     }
 }

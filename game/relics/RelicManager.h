@@ -15,7 +15,7 @@ class SeededTreasureNodeData;
 // The run's relics. Every rule that a relic changes is written where it acts and asks here, at that moment, whether its
 // relic is in force or fires:
 //
-//     auto relics = Content::Only<RelicManager>();
+//     auto relics = Relics();
 //     if (relics->RelicEffectActive(RelicEffect::BOMBS_ONE_HIT)) ...   a standing rule: asking changes nothing
 //     if (relics->AttemptUseRelic(RelicEffect::HEAL_ON_PEG_HITS)) ...  once for each occasion: asking may count
 class RelicManager : public Asset, public RelicConstants {

@@ -87,3 +87,5 @@ private:
     int _currentRiredavurLevel = -1;
     bool _riredavurVictoryThisRun = false, _victoryThisRun = false;
 };
+
+inline Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }

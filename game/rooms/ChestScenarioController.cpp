@@ -136,7 +136,7 @@ void ChestScenarioController::LeaveChest() {
     navCurtain->SetEnabled(true);
     Tween::Fade(navCurtain, 0, curtainFadeTime).From(1.0f).BoundTo(this).OnComplete([this] { ShowBoard(); });
     auto prediction = World::Find<PredictionManager>();
-    prediction->Initialize(pegLayout, _pegboardFrame, Relics(), true);
+    prediction->Initialize(pegLayout, _pegboardFrame, true);
     prediction->CopyAllPegs();
     StartRoutine(PrepareNavigation());
 }

@@ -37,7 +37,7 @@ Ref<CustomPoolsSecretSeed> CustomPoolsSecretSeed::Current() {
 
 void CustomPoolsSecretSeed::SetUpSecretSeed() {
     SecretSeed::SetUpSecretSeed();
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     using Rarity = PachinkoBall::OrbRarity;
     commonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::COMMON, deck->AllCommonOrbsRandomQueue);
     uncommonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::UNCOMMON, deck->AllUncommonOrbsRandomQueue);
@@ -81,7 +81,7 @@ static void LoadOrbs(const std::vector<std::string>& names, const CustomPoolsSec
 void CustomPoolsSecretSeed::LoadSecretSeedData(const SecretSeedSaveData& data) {
     auto saved = dynamic_cast<const CustomPoolsSecretSeedSaveData*>(&data);
     if (!saved) return;
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     LoadOrbs(saved->_commonOrbNamesQueue, deck->AllCommonOrbsRandomQueue, commonOrbQueue);
     LoadOrbs(saved->_uncommonOrbNamesQueue, deck->AllUncommonOrbsRandomQueue, uncommonOrbQueue);
     LoadOrbs(saved->_rareOrbNamesQueue, deck->AllRareOrbsRandomQueue, rareOrbQueue);

@@ -53,21 +53,20 @@ void GameInit::ResetHealth() {
     auto health = FloatVariable::Health(), maxHealth = FloatVariable::MaxHealth();
     maxHealth->Reset();
     FloatVariable::MaxHealthReduction()->Reset();
-    if (Content::Only<RiredavurManager>()->ShouldReduceMaxHP())
-        maxHealth->Set(float(RoundToInt(maxHealth->Value() * 0.85f)));
+    if (Difficulty()->ShouldReduceMaxHP()) maxHealth->Set(float(RoundToInt(maxHealth->Value() * 0.85f)));
     health->Set(maxHealth->Value());
 }
 
 // The map brings everything back once it is there.
 void GameInit::ContinueRun() {
     _relicsAvailable = false;
-    Content::Only<DeckManager>()->InstantiateDeck(_initialDeck->Balls);
+    Deck()->InstantiateDeck(_initialDeck->Balls);
     Relics()->Reset();
     LoadMapScene(true); // the loader isn't done with this scene yet
 }
 
 static void FillDeck() {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     auto orbs = StaticGameData::StartingOrbs.value_or(DeckManager::Orbs());
     if (auto& stats = StaticGameData::CurrentRunStats)
         for (auto& orb : orbs)
@@ -76,8 +75,8 @@ static void FillDeck() {
 }
 
 static void AddOrbsOfDifficulty() {
-    auto deck = Content::Only<DeckManager>();
-    auto difficulty = Content::Only<RiredavurManager>();
+    auto deck = Deck();
+    auto difficulty = Difficulty();
     for (int i = 0; i < difficulty->AdditionalStarterStones(); i++) deck->AddOrbToStarterDeck(difficulty->stoneOrb);
     if (difficulty->ShouldAddCursedOrb()) deck->AddOrbToStarterDeck(difficulty->cursedOrb);
     if (difficulty->ShouldAddUnremovableCursedOrb()) deck->AddOrbToStarterDeck(difficulty->unremovableCursedOrb);
@@ -94,7 +93,7 @@ static std::vector<Ref<Relic>> DrawFirstRelics() {
 
 std::vector<Ref<Relic>> GameInit::BeginRun() {
     auto relics = Relics();
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     auto secretSeeds = Content::Only<SecretSeedManager>();
     auto& seed = StaticGameData::currentSeed;
     if (seed.empty()) seed = SeedUtils::CreateNewRandomSeed(secretSeeds);
@@ -104,7 +103,7 @@ std::vector<Ref<Relic>> GameInit::BeginRun() {
     }
 
     // An earlier run has shuffled them.
-    Class chosen = Content::Only<RiredavurManager>()->currentClass;
+    Class chosen = Difficulty()->currentClass;
     relics->PopulateRelicPools(chosen);
     deck->SetupClassOrbPools(chosen);
 

@@ -46,7 +46,7 @@ public:
     static Ref<SaveManager> Instance();
     bool HasRunSaveData() const; // a run can be continued
     void CheckSaveVersion();
-    void DeleteRunData();
+    void DeleteRunData(); // ends the run, and keeps it in the history of runs
 
     static void SaveCurrentVersion();
     static void SaveBase();

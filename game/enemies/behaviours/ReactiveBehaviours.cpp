@@ -41,7 +41,7 @@ void DamageAdjacentEnemiesOnDeath::HandleDeath(const Ref<Enemy>& enemy) const {
     for (const auto& neighbour :
          line->GetSplashRangeEnemies(float(slot), line->GetSlotForEnemy(enemy), 1, EnemyManager::AoeType::SIDE))
         if (neighbour && neighbour != enemy)
-            neighbour->Damage(damage, true, 1, 1, false, Source::OtherEnemies, false, false);
+            neighbour->Damage({.damage = damage, .source = Source::OtherEnemies, .fromPlayer = false});
 }
 
 void DelayShotByEnemyCount::Started() { Get<Enemy>()->currentChargeTime += _currentDelay++; }
@@ -51,7 +51,7 @@ void EnemyReflectProjectile::Started() {
 }
 
 void EnemyTakesDamageOnPegActivated::HandlePegActivated(Peg::PegType, Ref<Peg>) {
-    Get<Enemy>()->Damage(RoundToInt(damage), false, 1, 1, false, Source::Unspecified, true, false);
+    Get<Enemy>()->Damage({.damage = RoundToInt(damage), .shakesScreen = false});
 }
 
 void FallToGroundOnDeath::Frame() {
@@ -73,7 +73,7 @@ void GrantCoinsOnDeath::HandleHit(int64_t hit, float maxHealth) const {
 
 void GrantCoinsOnDeath::HandleDeath() const {
     if (coinsToAddDirectly != 0) CurrencyManager::Instance()->AddGold(coinsToAddDirectly);
-    bool scarce = Content::Only<RiredavurManager>()->IsLessGoldAvailable();
+    bool scarce = Difficulty()->IsLessGoldAvailable();
     if (coinsToAddToBoard != 0)
         PegManager::AddGoldToPegsRequest(scarce ? riredavurModCoinsToAddToBoard : coinsToAddToBoard,
                                          object->Position());

@@ -3,10 +3,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/attacks/Attack.h"
-#include "game/deck/DeckManager.h"
 #include "game/orb/PachinkoBall.h"
-#include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 
 OrbUIUtils::OrbVisuals OrbUIUtils::GetOrbVisuals(const Ref<Object>& orb) {
     auto ball = orb->Get<PachinkoBall>();
@@ -17,6 +14,4 @@ OrbUIUtils::OrbVisuals OrbUIUtils::GetOrbVisuals(const Ref<Object>& orb) {
 
 Vec2 OrbUIUtils::GetSpritePivotPointRelative(const Sprite& sprite) { return sprite.pivot; }
 
-void OrbUIUtils::PrepareToShow(const Ref<Attack>& attack) {
-    attack->SoftInit(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>(), true);
-}
+void OrbUIUtils::PrepareToShow(const Ref<Attack>& attack) { attack->SoftInit(true); }

@@ -43,7 +43,7 @@ void AutoCapitalize::Enabled() {
 }
 
 void RiredavurWinText::Enabled() {
-    auto difficulty = Content::Only<RiredavurManager>();
+    auto difficulty = Difficulty();
     bool opened = AchievementManager::AchievementsOn && difficulty->RiredavurVictoryThisRun() &&
                   !difficulty->AtMaxRiredavurLevel();
     if (!opened) return object->SetActive(false);

@@ -16,8 +16,7 @@ KobbinClassAnimationSwitcher::Look KobbinClassAnimationSwitcher::LookOf(Class ch
 }
 
 void KobbinClassAnimationSwitcher::Enabled() {
-    Look look =
-        LookOf(Content::Only<RiredavurManager>()->currentClass, PersistentPlayerData::Instance().KobbinSkinIndex);
+    Look look = LookOf(Difficulty()->currentClass, PersistentPlayerData::Instance().KobbinSkinIndex);
     Get<SpriteRenderer>()->sprite = look.sprite;
     Get<Animator>()->SetController(look.controller);
 }

@@ -58,7 +58,7 @@ void DeckInfoManager::FillColumn() {
         if (preview) preview->Destroy();
     _displayOrbs.clear();
 
-    const auto& deck = Content::Only<DeckManager>()->shuffledDeck;
+    const auto& deck = Deck()->shuffledDeck;
     float height = -HeightOf(_orbPreview) * float(deck.size());
     Vec3 plunger = _plungerGraphic->LocalPosition();
     _plungerGraphic->SetLocalPosition({plunger.x, height, plunger.z});

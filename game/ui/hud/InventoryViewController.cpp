@@ -29,7 +29,6 @@ void InventoryViewController::Enabled() {
     Listen(DeckManager::onForcedRemoval, &InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge);
     Listen(InventoryGridPopulator::OnInventoryViewInitializedWithNoContents,
            &InventoryViewController::CloseIfRemovingMultipleOrbs);
-    upgradeConfirmationPanelInspect->Init(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>());
 }
 
 void InventoryViewController::Disabled() {
@@ -136,7 +135,7 @@ void InventoryViewController::ShowOrb(const Ref<Object>& orb, const Ref<Object>&
 }
 
 void InventoryViewController::ChoiceConfirmed(UpgradeType type, const Ref<Object>& orb) {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     std::string name = orb->Get<Attack>()->GetNameWithLevel(), upgradedName;
     ButtonSfx sound;
     if (type == UpgradeType::DUPLICATE_ORB_CONFIRMED) {

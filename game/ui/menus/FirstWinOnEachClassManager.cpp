@@ -28,7 +28,7 @@ void FirstWinOnEachClassManager::Created() {
     _canvasGroup->alpha = 0;
     _canvasGroup->blocksPointer = false;
     dismissButton->interactable = false;
-    auto difficulty = Content::Only<RiredavurManager>();
+    auto difficulty = Difficulty();
     auto& levels = PersistentPlayerData::Instance().RiredavurLevels;
     if (difficulty->RiredavurVictoryThisRun() && levels.Get(difficulty->currentClass, -1) <= 0)
         DoFirstWinOnClassAnimation(difficulty->currentClass);

@@ -10,8 +10,8 @@
 
 REGISTER(LoadoutEditorOrbs);
 
-void LoadoutEditorOrbs::Initialize(const Entries& entries, Ref<DeckManager> deckManager) {
-    BuildCatalog(*deckManager);
+void LoadoutEditorOrbs::Initialize(const Entries& entries) {
+    BuildCatalog();
     for (Object* old : std::vector(orbDeckContainer->Children())) old->Destroy();
     selectedStartingOrbs = entries;
     auto shown = std::make_shared<ImageCarousel::List>();
@@ -19,7 +19,8 @@ void LoadoutEditorOrbs::Initialize(const Entries& entries, Ref<DeckManager> deck
     startingOrbsCarousel->Initialize(shown, false);
 }
 
-void LoadoutEditorOrbs::BuildCatalog(const DeckManager& deck) {
+void LoadoutEditorOrbs::BuildCatalog() {
+    const DeckManager& deck = *Deck();
     orbCatalogCarousel->ClearCategories();
     const std::pair<const DeckManager::Orbs&, const char*> pools[] = {
         {deck.CommonOrbPool, "Menu/common_orbs_label"},

@@ -2,7 +2,6 @@
 
 #include "game/ui/menus/LoadoutEditor.h"
 
-class DeckManager;
 class ImageCarousel;
 class LoadoutEditorOrbItem;
 class LoadoutOrbData;
@@ -20,7 +19,7 @@ public:
     Ref<ImageCarousel> startingOrbsCarousel, orbCatalogCarousel;
     Ref<Object> orbLoadoutItem, orbIcon; // templates of an entry and of what the catalogue shows
 
-    void Initialize(const Entries& entries, Ref<DeckManager> deckManager);
+    void Initialize(const Entries& entries);
     void SaveOrbLoadout() { OnAcceptButtonClicked(); }
     void AddToStartingOrbs(Ref<Object> orbTemplate);
     void CycleLevels(Ref<LoadoutEditorOrbItem> entry);
@@ -29,6 +28,6 @@ public:
     void Enabled() override;
 
 private:
-    void BuildCatalog(const DeckManager& deck);
+    void BuildCatalog();
     Ref<Object> MakeEntry(const std::shared_ptr<LoadoutOrbData>& orb);
 };

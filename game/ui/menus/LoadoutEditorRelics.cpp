@@ -11,9 +11,7 @@
 
 REGISTER(LoadoutEditorRelics);
 
-void LoadoutEditorRelics::Initialize(Ref<RelicManager> relicManager, const List& startingRelics,
-                                     Ref<ClassLoadoutData> loadout) {
-    _relicManager = relicManager;
+void LoadoutEditorRelics::Initialize(const List& startingRelics, Ref<ClassLoadoutData> loadout) {
     _iconDict.Clear();
     selectedStartingRelics.clear();
     for (auto& container : {relicPoolContainer, startingRelicsContainer})
@@ -26,26 +24,26 @@ void LoadoutEditorRelics::Initialize(Ref<RelicManager> relicManager, const List&
 void LoadoutEditorRelics::BuildLibrary(const ClassLoadoutData& loadout) {
     // Relics that only other classes find stand apart from those that nobody does.
     List unavailable, ofOthers;
-    for (auto& relic : _relicManager->UnavailableRelicPool) {
+    for (auto& relic : Relics()->UnavailableRelicPool) {
         bool own = Contains(loadout.StartingRelics, relic);
         bool nobodys = relic->globalRarity == RelicRarity::UNAVAILABLE &&
                        std::ranges::find(_classRelics, relic->effect) == std::end(_classRelics);
         (own || nobodys ? unavailable : ofOthers).push_back(relic);
     }
     relicLibraryCarousel->ClearCategories();
-    AddCategory(WithoutShopRelics(_relicManager->CommonRelicPool), "Menu/common_relics_label");
-    AddCategory(WithoutShopRelics(_relicManager->RareRelicPool), "Menu/rare_relics_label");
-    AddCategory(WithoutShopRelics(_relicManager->BossRelicPool), "Menu/boss_relics_label");
-    AddCategory(_relicManager->ShopRelicPool(), "Menu/shop_relics_label");
-    AddCategory(WithoutShopRelics(_relicManager->RareScenarioRelicPool), "Menu/scenario_relics_label");
+    AddCategory(WithoutShopRelics(Relics()->CommonRelicPool), "Menu/common_relics_label");
+    AddCategory(WithoutShopRelics(Relics()->RareRelicPool), "Menu/rare_relics_label");
+    AddCategory(WithoutShopRelics(Relics()->BossRelicPool), "Menu/boss_relics_label");
+    AddCategory(Relics()->ShopRelicPool(), "Menu/shop_relics_label");
+    AddCategory(WithoutShopRelics(Relics()->RareScenarioRelicPool), "Menu/scenario_relics_label");
     AddCategory(WithoutShopRelics(ofOthers), "Menu/other_classes_relics_label");
     AddCategory(WithoutShopRelics(unavailable), "Menu/unavailable_relics_label");
     relicLibraryCarousel->BuildNavigationPreprocessedPages();
     relicLibraryCarousel->SelectFirstVisibleObject(false);
 }
 
-LoadoutEditorRelics::List LoadoutEditorRelics::WithoutShopRelics(List relics) const {
-    std::erase_if(relics, [this](auto& relic) { return Contains(_relicManager->ShopRelicPool(), relic); });
+LoadoutEditorRelics::List LoadoutEditorRelics::WithoutShopRelics(List relics) {
+    std::erase_if(relics, [](auto& relic) { return Contains(Relics()->ShopRelicPool(), relic); });
     return relics;
 }
 

@@ -8,7 +8,6 @@ class ImageCarousel;
 class LoadoutEditorRelicItem;
 class LoadoutIcon;
 class Relic;
-class RelicManager;
 
 // Chooses a run's first relics from all there are, each at most once.
 class LoadoutEditorRelics : public LoadoutEditor {
@@ -23,7 +22,7 @@ public:
     Ref<ImageCarousel> relicLibraryCarousel, startingRelicsCarousel;
     Ref<Object> relicIcon, relicLoadoutItem; // templates of what the library shows and of an entry
 
-    void Initialize(Ref<RelicManager> relicManager, const List& startingRelics, Ref<ClassLoadoutData> loadout);
+    void Initialize(const List& startingRelics, Ref<ClassLoadoutData> loadout);
     void SaveRelicLoadout() { OnAcceptButtonClicked(); }
     void AddRelicToLoadout(Ref<Relic> relic);
     void RemoveRelicFromLoadout(Ref<LoadoutEditorRelicItem> entry, Ref<Relic> relic);
@@ -38,9 +37,8 @@ private:
 
     void BuildLibrary(const ClassLoadoutData& loadout);
     void AddCategory(const List& relics, const std::string& key);
-    List WithoutShopRelics(List relics) const;
+    static List WithoutShopRelics(List relics);
     void MarkUsed(const Ref<Relic>& relic, bool used);
 
-    Ref<RelicManager> _relicManager;
     OrderedMap<Ref<Relic>, Ref<LoadoutIcon>> _iconDict; // the library's
 };

@@ -43,7 +43,7 @@ void LoadoutManager::ClassChange(Ref<SelectableCharacter> character) { ClassChan
 
 void LoadoutManager::ClassChange(Class chosen) {
     Relics()->PopulateRelicPools(chosen);
-    Content::Only<DeckManager>()->SetupClassOrbPools(chosen);
+    Deck()->SetupClassOrbPools(chosen);
     if (!_hasCustomLoadout) TakeClassLoadout();
     StaticGameData::StartingRelics = StartingRelics;
 }
@@ -158,13 +158,13 @@ void LoadoutManager::Cancel() {
 
 void LoadoutManager::MoveToOrbEditor() {
     loadoutBasePanel->SetActive(false);
-    orbLoadoutEditorPanel->Initialize(_startingOrbData, Content::Only<DeckManager>());
+    orbLoadoutEditorPanel->Initialize(_startingOrbData);
     orbLoadoutEditorPanel->object->SetActive(true);
 }
 
 void LoadoutManager::MoveToRelicEditor() {
     loadoutBasePanel->SetActive(false);
-    relicLoadoutEditorPanel->Initialize(Relics(), StartingRelics, Relics()->Loadout());
+    relicLoadoutEditorPanel->Initialize(StartingRelics, Relics()->Loadout());
     relicLoadoutEditorPanel->object->SetActive(true);
 }
 

@@ -15,7 +15,6 @@ REGISTER(RiredavurLevelSelector, RiredavurParticleToggle, RiredavurDisplay);
 
 namespace {
 PersistentPlayerData& Profile() { return PersistentPlayerData::Instance(); }
-Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
 }
 
 void RiredavurLevelSelector::Created() {

@@ -81,7 +81,7 @@ void RunSummary::Started() {
 
 void RunSummary::ShowUnlockedOrbs() {
     auto& queue = PersistentPlayerData::Instance().QueuedOrbUnlocks;
-    Fill(orbsCarousel, orbList, orbCapsulePrefab, Content::Only<DeckManager>()->GetOrbPrefabs(queue),
+    Fill(orbsCarousel, orbList, orbCapsulePrefab, Deck()->GetOrbPrefabs(queue),
          [](LoadoutIcon& icon, const Ref<Object>& orb) {
              icon.InitializeOrb(orb, 0);
              icon.SetupTooltipEventsOrb();
@@ -116,7 +116,7 @@ void RunSummary::Archive() {
 
 void RunSummary::CheckAchievements() {
     using enum AchievementData::AchievementId;
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     auto relics = Relics();
     auto achievements = AchievementManager::Instance();
     deck->CheckForTwoEggsAchievement();

@@ -10,7 +10,7 @@ REGISTER(WinLoseImage);
 void WinLoseImage::Enabled() {
     auto& run = StaticGameData::CurrentRunStats;
     bool overCore = run && run->hasWonCore;
-    bool won = Content::Only<RiredavurManager>()->VictoryThisRun() && !ChallengeManager::Instance().chosenToGoToCore;
+    bool won = Difficulty()->VictoryThisRun() && !ChallengeManager::Instance().chosenToGoToCore;
     if (overCore) return Show(coreWinScreen);
     if (!won) return Show(LoseScreen());
     Show(winScreen);
@@ -24,7 +24,7 @@ void WinLoseImage::Show(const Ref<Object>& chosen) {
 }
 
 void WinLoseImage::ShowHero() {
-    auto hero = size_t(Content::Only<RiredavurManager>()->currentClass);
+    auto hero = size_t(Difficulty()->currentClass);
     if (hero < classImages.size() && classImages[hero])
         classImages[hero]->SetActive(true);
     else

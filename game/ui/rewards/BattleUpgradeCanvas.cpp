@@ -54,7 +54,7 @@ bool CanPayGold(int price) { return CurrencyManager::Instance()->CanAfford(price
 
 Ref<MapDataBattle> Battle() { return As<MapDataBattle>(StaticGameData::dataToLoad); }
 
-// By how much a price rises after a purchase.
+// By how much a price rises after a purchase. Uses the relic that holds it.
 int Rise(int usual) {
     if (RelicFires(RelicEffect::PRICE_FIXING)) return 0;
     return Relics()->WandOfGreedEffectActive() ? 2 * usual : usual;
@@ -66,10 +66,8 @@ void Announce(ButtonSfx sound) { UIButtonClickEventDispatcher::OnUIButtonClicked
 
 // Opening
 
-void BattleUpgradeCanvas::ConfigureForPostBattleRewards(Ref<DeckManager> deckManager,
-                                                        Ref<PlayerHealthController> playerHealthController,
+void BattleUpgradeCanvas::ConfigureForPostBattleRewards(Ref<PlayerHealthController> playerHealthController,
                                                         std::shared_ptr<SeededBattleNodeData> seededBattleData) {
-    _deckManager = deckManager;
     _playerHealthController = playerHealthController;
     _seededBattleData = std::move(seededBattleData);
 }
@@ -84,7 +82,6 @@ void BattleUpgradeCanvas::Enabled() {
     Listen(PlayerHealthController::OnPlayerMaxHealthChanged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     // The map lies behind the interface.
     Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
-    _upgradeConfirmationOrbInspect->Init(Content::Only<DeckManager>(), Relics(), Content::Only<RiredavurManager>());
     ShowHealthOn("MapBase");
 }
 
@@ -103,9 +100,10 @@ void BattleUpgradeCanvas::Started() {
 }
 
 bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
-    if (!_deckManager) Log::Warning("BattleUpgradeCanvas: no DeckManager is set");
-    if (!_playerHealthController) Log::Error("BattleUpgradeCanvas: no PlayerHealthController is set");
-    if (!_deckManager || !_playerHealthController) return false;
+    if (!_playerHealthController) {
+        Log::Error("BattleUpgradeCanvas: no PlayerHealthController is set");
+        return false;
+    }
     HealAfterBattle();
     if (RelicActive(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
         _currentHealCost *= 2;
@@ -130,7 +128,7 @@ void BattleUpgradeCanvas::HealAfterBattle() {
     if (RelicFires(RelicEffect::HEAL_WITH_BALLWARK) && statuses && statuses->HasEffect(StatusEffectType::Ballwark))
         player->AdjustMaxHealth(2);
     if (!Battle() || Battle()->grantedRelicRarity != RelicRarity::BOSS) return;
-    if (Content::Only<RiredavurManager>()->LessHealingFromBosses())
+    if (Difficulty()->LessHealingFromBosses())
         player->Heal(std::ceil(PlayerHealthController::MaxHealth() * 0.5f));
     else
         player->HealToFull();
@@ -153,7 +151,7 @@ void BattleUpgradeCanvas::OnPlayerHealthChanged(float) {
 }
 
 void BattleUpgradeCanvas::CheckForUpgradeButtonEnabled() {
-    bool possible = !_deckManager->GetUpgradeableOrbs().empty();
+    bool possible = !Deck()->GetUpgradeableOrbs().empty();
     FadeToGrey(_upgradeButton, !possible, possible ? _upgradeButtonDefaultColor : Color());
 }
 
@@ -193,7 +191,7 @@ void BattleUpgradeCanvas::IncreaseMaxHealth() {
 }
 
 void BattleUpgradeCanvas::ShowInventoryForUpgrade() {
-    if (_deckManager->GetUpgradeableOrbs().empty()) return Refuse();
+    if (Deck()->GetUpgradeableOrbs().empty()) return Refuse();
     if (!Payment::CanPay(_currentUpgradeOrbCost)) return RefuseAsTooDear(_upgradeButton->object);
     _mainOptionsPanel->SetActive(false);
     _ballInventoryPanel->GetInChildren<InventoryGridPopulator>(true)->onlyShowUpgrades = true;
@@ -210,12 +208,12 @@ void BattleUpgradeCanvas::ShowMainOptions() {
 }
 
 void BattleUpgradeCanvas::InspectUpgrade(const Ref<Object>& card, const Ref<Object>& orb) {
-    if (_deckManager->GetUpgradeableOrbs().empty()) return Refuse();
+    if (Deck()->GetUpgradeableOrbs().empty()) return Refuse();
     Ask(_upgradeConfirmationOrbUpgrade, orb, card)->Populate(orb, _currentUpgradeOrbCost);
 }
 
 void BattleUpgradeCanvas::Upgrade() {
-    _deckManager->UpgradeSpecificOrb(_stagedUpgrade);
+    Deck()->UpgradeSpecificOrb(_stagedUpgrade);
     Payment::Pay(_currentUpgradeOrbCost, _playerHealthController);
     _currentUpgradeOrbCost += Rise(UPGRADE_ORB_PRICE_INCREASE);
     ShowUpgradePrice();
@@ -234,7 +232,7 @@ void BattleUpgradeCanvas::AddOrb(const Ref<Object>& clicked) {
     _suggestionOrbs->UpdateOrbAdditionCosts(_currentAddOrbCost);
     _upgradeConfirmationOrbInspect->object->SetActive(false);
     _suggestionOrbs->DisableAddButton(_stagedUpgrade);
-    _deckManager->AddOrbToDeck(_stagedUpgrade); // last, as a challenge may open the deck view to take an orb in return
+    Deck()->AddOrbToDeck(_stagedUpgrade); // last, as a challenge may open the deck view to take an orb in return
     CheckForUpgradeButtonEnabled();
 }
 

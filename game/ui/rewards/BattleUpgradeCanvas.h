@@ -6,7 +6,6 @@
 
 class Canvas;
 class CanvasGroup;
-class DeckManager;
 class PlayerHealthController;
 class PopulateSuggestionOrbs;
 class Relic;
@@ -39,7 +38,7 @@ public:
     bool afterMinesBoss = false; // the player goes on to the last act
 
     // The caller activates the object afterwards,
-    void ConfigureForPostBattleRewards(Ref<DeckManager> deckManager, Ref<PlayerHealthController> playerHealthController,
+    void ConfigureForPostBattleRewards(Ref<PlayerHealthController> playerHealthController,
                                        std::shared_ptr<SeededBattleNodeData> seededBattleData);
     void ConfigureForRelicGrantOnly(RelicRarity rarity); // and for this one before
 
@@ -74,7 +73,7 @@ private:
     void Skip();
     void FinishUpgradeStep();
     void SetupRelicGrant(RelicRarity rarity, bool inTreasure);
-    static int RelicsOffered(RelicRarity rarity, bool inTreasure);
+    static int RelicsOffered(RelicRarity rarity, bool inTreasure); // makes relics fire that add to them
     static std::vector<Ref<Relic>> DrawRelics(RelicRarity rarity, int count);
     void AcceptRelic();
     void FinishRelicStep();
@@ -95,7 +94,6 @@ private:
     const Sprite* _healButtonEmptyImage = nullptr;
     Ref<Button> _maxHPButton;
     Ref<Object> _relicSkipButtonGoldContainer;
-    Ref<DeckManager> _deckManager;
     Ref<PlayerHealthController> _playerHealthController;
     Ref<Object> _stagedUpgrade; // the orb, or the button of a relic or challenge, that waits for a confirmation
     State _state = State::MAIN;

@@ -1,21 +1,12 @@
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 
 #include "game/attacks/Attack.h"
-#include "game/deck/DeckManager.h"
-#include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
+#include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/Tooltip.h"
 
 REGISTER(UpgradeConfirmationOrbInspect);
 
 using UpgradeType = UpgradeOption::UpgradeType;
-
-void UpgradeConfirmationOrbInspect::Init(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager,
-                                         Ref<RiredavurManager> riredavurManager) {
-    _deckManager = deckManager;
-    _relicManager = relicManager;
-    _riredavurManager = riredavurManager;
-}
 
 void UpgradeConfirmationOrbInspect::Enabled() {
     ShowArrow(leftArrow, false);
@@ -60,7 +51,7 @@ void UpgradeConfirmationOrbInspect::GoToLevel(int level) {
 
 void UpgradeConfirmationOrbInspect::ShowLevelInfo() {
     auto& attack = orbInfo.At(orbInfo.currentLevel);
-    attack->SoftInit(_deckManager, _relicManager, _riredavurManager, true);
+    OrbUIUtils::PrepareToShow(attack);
     attack->InitializeInventory();
     if (orbInfo.currentLevel != startingLevel) attack->CheckUniqueBuff(orbInfo.At(startingLevel)->instanceID);
     orbTitle->text = attack->GetNameWithLevel();

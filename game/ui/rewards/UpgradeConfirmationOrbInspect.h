@@ -4,10 +4,6 @@
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 #include "game/ui/rewards/UpgradeOrbInfo.h"
 
-class DeckManager;
-class RelicManager;
-class RiredavurManager;
-
 // One orb, to add, remove, duplicate or only look at. The arrows leaf through its levels.
 class UpgradeConfirmationOrbInspect : public Component {
     FIELDS(UpgradeConfirmationOrbInspect, Component, leftArrow, rightArrow, orbDescription, orbTitle, damageText,
@@ -19,7 +15,6 @@ public:
     Ref<Label> orbDescription, orbTitle, damageText, critText;
     Ref<Object> lv2background, lv3background;
 
-    void Init(Ref<DeckManager> deckManager, Ref<RelicManager> relicManager, Ref<RiredavurManager> riredavurManager);
     void PopulateForNewOrb(Ref<Object> orb, int gold);
     void PopulateForRemoveOrb(Ref<Object> orb, int gold);
     void PopulateForDuplicateOrb(Ref<Object> orb, int gold);
@@ -37,9 +32,6 @@ private:
     static void ShowArrow(const Ref<Button>& arrow, bool shown);
 
     UpgradeOrbInfo orbInfo;
-    Ref<DeckManager> _deckManager;
-    Ref<RelicManager> _relicManager;
-    Ref<RiredavurManager> _riredavurManager;
     int startingLevel = 0;
     Ref<Image> _hsvModifier; // grey while a level is shown that the orb doesn't have
 };

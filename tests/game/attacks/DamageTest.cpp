@@ -195,9 +195,9 @@ TEST_F(Damage, OnlyTheFirstFlatBonusCountsAndNotInPreviews) {
     Give(StatusEffectType::Strength, 5);
     attack->Initialize({}, nullptr, nullptr, nullptr); // the strength itself left out
     attack->CalculateStaticDamageBuffs(true);
-    EXPECT_EQ(attack->GetDamage(10, 1, 0, 0), 25);
+    EXPECT_EQ(attack->GetDamage({.PegMultipliersTally = 10}), 25);
     attack->Get<AttackFlatDamageModifier>()->addOnlyForAttack = true;
-    EXPECT_EQ(attack->GetDamage(10, 1, 0, 0), 20);
+    EXPECT_EQ(attack->GetDamage({.PegMultipliersTally = 10}), 20);
 }
 
 TEST_F(Damage, RollsWithinItsLimits) {

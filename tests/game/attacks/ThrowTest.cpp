@@ -43,7 +43,8 @@ protected:
         manager->Initialize(attack, line, nullptr);
         attack->Initialize({0, 0}, manager, nullptr, nullptr);
         attack->CalculateStaticDamageBuffs(true);
-        manager->Attack(enemies[target], pegs, pegs, 1, 0, Content::Only<DeckManager>(), crits);
+        manager->Attack(
+            {.Target = enemies[target], .PegMultipliersTally = pegs, .NumPegsHit = pegs, .CriticalHitCount = crits});
         float start = Time::Now();
         while (manager->IsAttacking() && Time::Now() < start + 9) Run(0.02f);
         EXPECT_EQ(timesEnded, 1) << orbName;
@@ -106,13 +107,13 @@ TEST_F(Throw, IsGivenUpWhenItNeverEnds) {
     manager->Initialize(attack, line, nullptr);
     player->Add<KobbinBattleAnimationController>()->ANIMATION_TIMEOUT_TIME = 60;
     Run(0.02f);
-    manager->Attack(enemies[0], 5, 5, 1, 0, nullptr, 0);
+    manager->Attack({.Target = enemies[0], .PegMultipliersTally = 5, .NumPegsHit = 5});
     manager->WaitForEnemyDamageAnimationToEnd(enemies[0]);
     Run(AttackManager::PANIC_KILL_SWITCH - 0.1f);
     EXPECT_TRUE(manager->IsAttacking());
     Run(0.2f);
     EXPECT_FALSE(manager->IsAttacking());
-    manager->Attack(enemies[0], 5, 5, 1, 0, nullptr, 0);
+    manager->Attack({.Target = enemies[0], .PegMultipliersTally = 5, .NumPegsHit = 5});
     manager->AttackAnimationEnded();
     EXPECT_FALSE(manager->IsAttacking()) << "it doesn't wait for enemies of the last attack";
 }

@@ -101,7 +101,7 @@ TEST_F(EnemyActions, HardHitsOnTheTreeAngerTheMole) {
     World::Advance(0.02f);
     using Source = Enemy::EnemyDamageSource;
     for (auto [damage, source] : {std::pair(20, Source::ProjectileAttack), {50, Source::Bomb}, {21, Source::AOE}})
-        tree->Damage(damage, false, 1, 1, false, source, true, false);
+        tree->Damage({.damage = damage, .source = source, .shakesScreen = false});
     EXPECT_EQ(mole->GetEffectIntensity(StatusEffectType::Strength), 1);
 }
 

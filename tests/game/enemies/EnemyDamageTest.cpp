@@ -10,7 +10,12 @@ class EnemyDamage : public EnemyGame {
 protected:
     static void Hit(const Ref<Enemy>& enemy, int64_t damage, float modifier = 1, bool unblockable = false,
                     bool ofMaximum = false) {
-        enemy->Damage(damage, false, 1, modifier, unblockable, Source::ProjectileAttack, true, ofMaximum);
+        enemy->Damage({.damage = damage,
+                       .source = Source::ProjectileAttack,
+                       .modifier = modifier,
+                       .unblockable = unblockable,
+                       .takesMaxHealth = ofMaximum,
+                       .shakesScreen = false});
     }
     static void Give(const Ref<Enemy>& enemy, StatusEffectType type, int intensity,
                      StatusEffectSource source = StatusEffectSource::ENEMY) {
@@ -115,7 +120,7 @@ TEST_F(EnemyDamage, RelicsChangeStatusEffects) {
 
 TEST_F(EnemyDamage, DeathIsSeenBeforeItIsTold) {
     auto slime = Put("slime_small", 2);
-    slime->Damage(1000, true, 1, 1, false, Source::ProjectileAttack, true, false);
+    slime->Damage({.damage = 1000, .source = Source::ProjectileAttack});
     Run(0.3f);
     EXPECT_EQ(deaths, "");
     Settle();

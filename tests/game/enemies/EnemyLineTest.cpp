@@ -38,7 +38,7 @@ TEST_F(EnemyLine, SlotsLeadAwayFromThePlayer) {
     EXPECT_EQ(line->GetSpawnPointForGroundSlot(6).x, 13);
     EXPECT_FALSE(line->IsGroundSlotClear(7) || line->IsGroundSlotClear(-1));
     auto other = Object::Make("Other")->Add<EnemyManager>();
-    other->Initialize(player, {}, {-14, 0}, 0, {}, 1, {}, {}, {}, false, false, false, false);
+    other->Initialize({.player = player, .spawnPosition = {-14, 0}, .withoutEnemies = true});
     EXPECT_EQ(other->GetSpawnPointForGroundSlot(6).x, -13);
 }
 

@@ -1,3 +1,4 @@
+#include "game/attacks/Attack.h"
 #include "game/battle/StatusEffect.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CoinOrbBehaviours.h"
@@ -112,7 +113,7 @@ TEST_F(OrbBehavioursTest, AllSnowballsGrowTogether) {
         auto ball = snowball->Get<PachinkoBall>();
         for (int i = 0; i < hits; i++) ball->OnPachinkoBallPegHit(peg, ball);
     };
-    auto damage = [&](int crits) { return first->GetDamageMod(nullptr, nullptr, nullptr, nullptr, crits); };
+    auto damage = [&](int crits) { return first->GetDamageMod(*first->Get<Attack>(), crits > 0); };
     roll(first, 3);
     EXPECT_FLOAT_EQ(second->pachinkoCircleCollider->Radius(), 0.3f);
     roll(second, 4);

@@ -41,14 +41,14 @@ void OrbGame::BuildBoard() {
     auto frame = Make("PegboardFrame");
     aim = Make("AimPrediction")->Get<PredictionManager>();
     Play(Time::Step);
-    aim->Initialize(board, frame, relics, false);
+    aim->Initialize(board, frame, false);
     aim->CopyAllPegs();
 }
 
 Ref<PachinkoBall> OrbGame::Draw(const char* name, float direction) {
     float angle = direction * DegreesToRadians;
     auto drawn = Make(name, {0, 4})->Get<PachinkoBall>();
-    drawn->Init(relics, nullptr, {std::cos(angle), std::sin(angle)}, aim, nullptr);
+    drawn->Init({std::cos(angle), std::sin(angle)}, aim, nullptr);
     return drawn;
 }
 

@@ -63,7 +63,7 @@ protected:
     }
     void Open(std::shared_ptr<SeededBattleNodeData> seeded = nullptr) {
         screen = Make("RewardScreen")->Get<BattleUpgradeCanvas>();
-        screen->ConfigureForPostBattleRewards(deck, health, seeded);
+        screen->ConfigureForPostBattleRewards(health, seeded);
         screen->object->SetActive(true);
         Play(0.1f);
     }
