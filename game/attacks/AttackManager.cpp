@@ -102,7 +102,8 @@ Routine AttackManager::EndAnimLater() {
 
 void AttackManager::EndIfDone() {
     auto& waiting = _enemiesWaitingForAnimationList;
-    std::erase(waiting, nullptr); // those who are gone have nothing more to show
+    // Those who are gone have nothing more to show.
+    std::erase_if(waiting, [](const Ref<Enemy>& enemy) { return !enemy || !enemy->object->ActiveInHierarchy(); });
     if (!_isAttacking || !_attackAnimationFinished || !waiting.empty()) return;
     _isAttacking = false;
     OnAttackEnded();

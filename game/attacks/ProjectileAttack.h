@@ -29,6 +29,7 @@ public:
     void OnAttackFinished(Ref<ShotBehavior> shot);
     void OnFirstPincerManeuverShotFinished();
     void OnShotDisabled(Ref<ShotBehavior> shot);
+    void DestroyShots(); // by whoever made it ready without bringing it into play
 
     void Disabled() override;
     void Destroyed() override;
@@ -41,7 +42,6 @@ protected:
     Ref<ShotBehavior> MakeShot(const Ref<Object>& shotTemplate, Vec2 position);
     Ref<ShotBehavior> MakeReverseShot(const Ref<Object>& shotTemplate);
     Vec2 ReverseStart() const;
-    void DestroyShots();
     float HeightForAllFlyingEnemies(float targetHeight) const;
 
     Ref<Object> _shotPrefab, _criticalShotPrefab; // templates

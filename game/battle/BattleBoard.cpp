@@ -1,4 +1,5 @@
 #include "engine/motion/Tween.h"
+#include "game/attacks/Attack.h"
 #include "game/attacks/AttackBehaviours.h"
 #include "game/attacks/BombLob.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
@@ -156,8 +157,8 @@ float BattleController::GetRiggedBombSelfDamage() const {
     int damage = Difficulty()->IncreasedRiggedDamage() ? RiggedBombRiredavurSelfDamage : RiggedBombSelfDamage;
     if (RelicActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
     if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
-    auto drawn = _activePachinkoBall ? _activePachinkoBall->Get<ReduceRiggedDamageThisTurn>() : nullptr;
-    if (drawn) damage -= drawn->reductionAmount;
+    auto attack = currentAttack();
+    if (auto inPlay = attack ? attack->Get<ReduceRiggedDamageThisTurn>() : nullptr) damage -= inPlay->reductionAmount;
     for (const auto& orb : Deck()->battleDeck)
         if (auto reduces = orb->Get<ReduceRiggedDamageWhenInDeck>()) damage -= reduces->reductionAmount;
     return float(std::max(damage, 0));

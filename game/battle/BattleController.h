@@ -121,7 +121,7 @@ public:
     Ref<PegLayout> pegLayout() const { return _pegLayout; }
     const std::shared_ptr<PegManager>& pegManager() const { return _pegManager; }
     Ref<Object> activePachinkoBall() const { return _activePachinkoBall; }
-    Ref<Attack> currentAttack() const { return _activePachinkoBallAttack; }
+    Ref<Attack> currentAttack() const { return _currentAttack; } // of a summoning circle: of the orb that it picked
     int numPegsHit() const { return _shot.NumPegsHit; }
     int bombsThrownThisBattleRegular() const { return _bombsThrownThisBattleRegular; }
     int bombsThrownThisBattleRigged() const { return _bombsThrownThisBattleRigged; }
@@ -258,6 +258,7 @@ private:
     void DealDirectDamage(int multiplier, int bonus);
     int DamagePerPeg() const; // of the current attack, with the shot's crits
     bool SuperBootsShot() const;
+    bool DealsAtOnce() const;
     int FireLowHealthRelic(int multiplier) const; // doubles it
     bool DealsNoDamage() const;
     Ref<Object> FindActivePachinkoBall() const;
@@ -374,7 +375,7 @@ private:
 
     // The drawn orb
     Ref<Object> _activePachinkoBall;
-    Ref<Attack> _activePachinkoBallAttack;
+    Ref<Attack> _activePachinkoBallAttack, _currentAttack;
     Vec2 _previousAimVector, _previousNonRotatedAimVector{0.5f, -0.5f}, _lastShotAimVector;
     float _currentAimLimiterRotation = 0, _aimLimiterRotationDirection = 1;
     bool _hasRemovedDamageReductionSlimeThisTurn = false;

@@ -20,6 +20,7 @@
 #include "game/orb/PersistentOrb.h"
 #include "game/orb/PredictionManager.h"
 #include "game/orb/StatusOrbBehaviours.h"
+#include "game/orb/SummoningCirclePachinkoBall.h"
 #include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
@@ -59,6 +60,11 @@ void BattleController::DrawBall() {
     auto orb = ActiveOrb();
     ShowAimLine(false);
     orb->Init(_previousAimVector, PredictionManager, _playerStatusEffectController);
+    _currentAttack = _activePachinkoBallAttack;
+    if (auto circle = As<SummoningCirclePachinkoBall>(orb)) {
+        circle->InitSummoningCircle(pachinkoBallSpawnLocation);
+        _currentAttack = circle->copiedOrbsAttack();
+    }
     _activePachinkoBallAttack->CopyValuesFromDeckAttack(drawn->Get<Attack>());
     if (AimLimiterActive()) orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
     if (auto upgrades = drawn->Get<UnlimitedUpgrades>())
@@ -110,7 +116,7 @@ void BattleController::PrepareAttack() {
     InitializeOrbAttack(attack);
     attack->CalculateStaticDamageBuffs(true);
 
-    MagnetBehavior::Resolve(_activePachinkoBall, RelicActive(RelicEffect::PEG_MAGNET));
+    MagnetBehavior::Resolve(attack->object, RelicActive(RelicEffect::PEG_MAGNET));
 }
 
 void BattleController::InitializeOrbAttack(Ref<Attack> attack) {
@@ -151,6 +157,7 @@ void BattleController::ArmBallForShot() {
     if (auto own = orb->Get<Multiball>()) level += own->multiballLevel;
     orb->multiballLevel = level;
     orb->Arm();
+    if (!orb) return; // the player didn't survive what some orbs do then
     orb->SetTrajectorySimulationRadius();
     ShowAimLine(true);
     SwapDamageReductionSlime();
@@ -175,7 +182,12 @@ void BattleController::ShotFired(Vec2 aimVector) {
     if (RelicFires(RelicEffect::MINIMUM_PEGS))
         for (int i = 0; i < 5; i++) AddPeg(1, 0);
     if (RelicActive(RelicEffect::DIRECT_DAMAGE)) _shot.DmgBonus += RelicManager::DIRECT_DAMAGE_ATTACK;
-    if (RelicFires(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) orb->multiballLevel++;
+    if (RelicFires(RelicEffect::MULTIBALL_EVERY_X_SHOTS) && orb) {
+        if (auto circle = As<SummoningCirclePachinkoBall>(orb))
+            circle->addDuplicationStationMultiball = true;
+        else
+            orb->multiballLevel++;
+    }
     RelicFires(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
 
     _battleState = BattleState::AWAITING_SHOT_COMPLETION;
@@ -401,7 +413,7 @@ void BattleController::ArmNavigationBallForShot() {
 void BattleController::DestroyCurrentBall() {
     if (auto orb = ActiveOrb()) orb->DestroyMultiballsAndSelf();
     _activePachinkoBall = nullptr;
-    _activePachinkoBallAttack = nullptr;
+    _activePachinkoBallAttack = _currentAttack = nullptr;
 }
 
 void BattleController::HandlePlayerSelfDamageTaken(float amount) {

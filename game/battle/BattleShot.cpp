@@ -1,6 +1,7 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/AttackManager.h"
+#include "game/attacks/DealsDamageImmediatlyOnPegHit.h"
 #include "game/attacks/EmptyAction.h"
 #include "game/attacks/HealAction.h"
 #include "game/attacks/NextAttackModifier.h"
@@ -122,7 +123,7 @@ void BattleController::ShowPegCount(const Ref<Peg>& peg, bool emptyAction) {
         return;
     }
     int64_t damage = GetCurrentShotDamage();
-    if (currentAttack() && RelicActive(RelicEffect::DIRECT_DAMAGE))
+    if (currentAttack() && DealsAtOnce())
         damage = RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()) + DamagePerPeg();
     _damageCountDisplay->QueueDamageTextDisplay(peg, damage, _shot.NumPegsHit, _attackManager->isHeal ? HEAL : DAMAGE,
                                                 emptyAction);
@@ -131,7 +132,7 @@ void BattleController::ShowPegCount(const Ref<Peg>& peg, bool emptyAction) {
 void BattleController::AddPeg(int multiplier, int bonus) {
     _shot.NumPegsHit++;
     multiplier = FireLowHealthRelic(multiplier);
-    if (!SuperBootsShot() && RelicActive(RelicEffect::DIRECT_DAMAGE)) {
+    if (!SuperBootsShot() && DealsAtOnce()) {
         DealDirectDamage(multiplier, bonus);
         _cactusDamageTally += multiplier;
         _cactusDamageBonus += bonus;
@@ -143,7 +144,7 @@ void BattleController::AddPeg(int multiplier, int bonus) {
 
 void BattleController::GrantAdditionalBasicPeg(Vec3 pos, int mult, int bonus) {
     _shot.NumPegsHit++;
-    bool direct = RelicActive(RelicEffect::DIRECT_DAMAGE), superBoots = SuperBootsShot();
+    bool direct = DealsAtOnce(), superBoots = SuperBootsShot();
     if (mult > 0) {
         mult = FireLowHealthRelic(mult);
         if (direct || superBoots) {
@@ -194,6 +195,11 @@ int BattleController::FireLowHealthRelic(int multiplier) const {
     return low && RelicFires(RelicEffect::LOW_HEALTH_INCREASED_DAMAGE) ? 2 * multiplier : multiplier;
 }
 
+// Peg by peg, so that little or nothing is left for the attack.
+bool BattleController::DealsAtOnce() const {
+    return RelicActive(RelicEffect::DIRECT_DAMAGE) || As<DealsDamageImmediatlyOnPegHit>(currentAttack());
+}
+
 bool BattleController::DealsNoDamage() const { return bool(As<EmptyAction>(currentAttack())); }
 
 Ref<Object> BattleController::FindActivePachinkoBall() const {
@@ -242,7 +248,7 @@ void BattleController::HandleCoinCollected(Vec3) {
     if (IsNavigating()) return;
     if (RelicFires(RelicEffect::CONVERT_COIN_TO_DAMAGE)) {
         AttackData shot = _shot;
-        if (RelicActive(RelicEffect::DIRECT_DAMAGE)) {
+        if (DealsAtOnce()) {
             shot.PegMultipliersTally = _cactusDamageTally;
             shot.DmgBonus = _cactusDamageBonus;
         }

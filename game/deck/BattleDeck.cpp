@@ -15,6 +15,12 @@ static void CopyUpgrades(const Ref<Object>& from, const Ref<Object>& to) {
         to->Get<UnlimitedUpgrades>()->timesUpgraded = upgrades->timesUpgraded;
 }
 
+Ref<Object> DeckManager::CopyForBattle(const Ref<Object>& orb) const {
+    auto copy = orb->Copy(_battleDeckOrbContainer);
+    CopyUpgrades(orb, copy);
+    return copy;
+}
+
 // Shuffling
 
 void DeckManager::ShuffleCompleteDeck(bool fromComplete) {
@@ -29,14 +35,9 @@ void DeckManager::ShuffleCompleteDeck(bool fromComplete) {
     }
     shuffledDeck.clear();
     if (fromComplete) {
-        const auto& container = EmptyBattleContainer();
+        EmptyBattleContainer();
         battleDeck.clear();
-        for (auto& orb : orbs) {
-            auto copy = orb->Copy(container);
-            CopyUpgrades(orb, copy);
-            battleDeck.push_back(copy);
-            orb = copy;
-        }
+        for (auto& orb : orbs) battleDeck.push_back(orb = CopyForBattle(orb));
     }
     Orbs mirrorCopies;
     for (auto& orb : orbs)
@@ -64,12 +65,11 @@ Ref<Object> DeckManager::MakeMirrorCopy(const Ref<Object>& mirror, bool useCompl
     for (int i = 0; i < Tries && !deck.empty(); i++) {
         const auto& copied = Random.Pick(deck);
         if (copied->Get<CopyOrbOnReload>()) continue;
-        auto copy = copied->Copy(_battleDeckOrbContainer);
+        auto copy = CopyForBattle(copied);
         auto ball = copy->Get<PachinkoBall>();
         mirror->Get<CopyOrbOnReload>()->copiedOrb = ball;
         ball->SetAsMirrorbCopiedOrb();
         copy->Get<Attack>()->SetInstanceId();
-        CopyUpgrades(copied, copy);
         return copy;
     }
     Log::Warning("Unable to copy an orb, maybe the user has only Mirrorbs?");
@@ -119,6 +119,13 @@ static Ref<Object> FindInstance(const DeckManager::Orbs& deck, const Ref<Object>
     return nullptr;
 }
 
+Ref<Object> DeckManager::FindOwn(const Ref<Object>& orbInPlay) const {
+    if (auto own = FindInstance(battleDeck, orbInPlay)) return own;
+    for (auto& orb : battleDeck)
+        if (orb && Attack::IsEquivalent(orb->Get<Attack>(), orbInPlay->Get<Attack>())) return orb;
+    return GetOrbPrefabFromName(TemplateName(orbInPlay->name));
+}
+
 void DeckManager::ModifyStatsOnFire(const Ref<Object>& firedOrb) {
     auto inBattle = FindInstance(battleDeck, firedOrb), inRun = FindInstance(completeDeck, firedOrb);
     if (inBattle) ApplyAllFireStatModsToOrb(inBattle);
@@ -137,14 +144,15 @@ DeckManager::UpgradeSpecificOrbForThisBattle(Ref<Object> orb, Vec2 playerPositio
     auto better = orb->Get<Attack>()->NextLevelPrefab;
     auto upgrades = orb->Get<UnlimitedUpgrades>();
     if (!better && !upgrades) return nullptr;
-    auto upgraded = (better ? better : orb)->Copy(_battleDeckOrbContainer);
+    auto own = FindOwn(orb); // the one in play is still growing and carries what relics gave it
+    auto upgraded = CopyForBattle(better ? better : own);
     if (!better) upgraded->Get<UnlimitedUpgrades>()->timesUpgraded = upgrades->timesUpgraded + 1;
     auto attack = upgraded->Get<Attack>();
     attack->SetInstanceId();
-    RemoveOrbFromBattleDeck(orb);
+    std::erase(battleDeck, own);
     battleDeck.push_back(upgraded);
     attack->Initialize(playerPosition, attackManager, playerHealthController, playerStatusEffectController);
-    return better ? better : orb;
+    return better ? better : own;
 }
 
 // Questions

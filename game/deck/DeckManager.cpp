@@ -40,12 +40,11 @@ void DeckManager::InstantiateDeck(const Orbs& templates) {
             AddOrbToDeckSilent(orb);
 }
 
-const Ref<Object>& DeckManager::EmptyBattleContainer() {
+void DeckManager::EmptyBattleContainer() {
     if (_battleDeckOrbContainer)
         Empty(_battleDeckOrbContainer);
     else
         _battleDeckOrbContainer = MakeContainer<BattleDeckOrbContainer>("BattleDeck");
-    return _battleDeckOrbContainer;
 }
 
 Ref<Object> DeckManager::AddOrbToDeckSilent(Ref<Object> orbTemplate) {

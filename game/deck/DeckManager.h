@@ -88,6 +88,7 @@ public:
     Ref<Object> DrawBall(const std::vector<Ref<AttackModifier>>& modifiers);
     void ClearCurrentPersistCharges(const Ref<PersistentOrb>& orbInPlay);
     void RemoveOrbFromBattleDeck(Ref<Object> orb);
+    Ref<Object> CopyForBattle(const Ref<Object>& orb) const; // with its upgrades; it goes into no stack
     void ModifyStatsOnFire(const Ref<Object>& firedOrb);
     void ApplyAllFireStatModsToOrb(const Ref<Object>& orb);
     Ref<Object> UpgradeSpecificOrbForThisBattle(Ref<Object> orb, Vec2 playerPosition, Ref<AttackManager> attackManager,
@@ -188,7 +189,8 @@ private:
 
     Ref<Object> MakeOrb(Ref<Object> orbTemplate); // in the complete deck
     Ref<Object> MakeMirrorCopy(const Ref<Object>& mirror, bool useCompleteDeck);
-    const Ref<Object>& EmptyBattleContainer();
+    void EmptyBattleContainer();
+    Ref<Object> FindOwn(const Ref<Object>& orbInPlay) const; // in the battle's deck, or one like it
     static std::vector<std::string> TemplateNames(const auto& orbs);
     void AddWholeVezudoriv(VezudorivType parts);
     void AddOrdinaryOrb(Ref<Object> orbTemplate);

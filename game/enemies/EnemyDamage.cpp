@@ -104,7 +104,10 @@ void Enemy::Damage(const Blow& blow) {
 
 void Enemy::Heal(float amount) {
     if (!Lives()) return;
-    if (_healAnim) _healAnim->SetActive(true);
+    if (_healAnim) {
+        _healAnim->SetActive(false); // it begins anew
+        _healAnim->SetActive(true);
+    }
     CurrentHealth = std::clamp(CurrentHealth + amount, 0.0f, _maxHealth);
     UpdateHealthBar();
     SpawnFloatingText(Truncate(amount), _healTextColor, Source::Unspecified, 1);

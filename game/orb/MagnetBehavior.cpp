@@ -1,8 +1,10 @@
 #include "game/orb/MagnetBehavior.h"
 
 #include "engine/core/Layers.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Bomb.h"
 #include "game/pegboard/LongPeg.h"
 
 REGISTER(MagnetBehavior);
@@ -43,11 +45,18 @@ void MagnetBehavior::DoMagnetAttraction(PhysicsWorld physicsScene) {
     for (auto& collider :
          Physics::InCircle(object->Position(), MAGNET_DISTANCE, {_circleCastLayer, MOST_PEGS, physicsScene})) {
         auto peg = collider->object->Get<Peg>();
-        if (!peg || peg->IsDisabled() || Peg::PegTypeIndestructible(peg->pegType)) continue;
+        if (!peg || peg->IsDisabled() || Contains(_hitByCopy, peg) || Peg::PegTypeIndestructible(peg->pegType))
+            continue;
         if ((peg->pegType & _magnetIngorePegTypes) == peg->pegType) continue;
         if (auto longPeg = As<LongPeg>(peg); longPeg && longPeg->hit()) continue;
         AddMagnetForce(peg->GetCenterOfPeg(), peg->GetMagnetForce(), weakened);
     }
+}
+
+void MagnetBehavior::NoteHit(const Contact& contact) {
+    if (OnRealOrb()) return;
+    auto peg = contact.FindOther<Peg>();
+    if (peg && !As<Bomb>(peg)) _hitByCopy.push_back(peg);
 }
 
 void MagnetBehavior::AddMagnetForce(Vec2 pegCenter, float force, float forceModifier) {

@@ -38,7 +38,8 @@ class NewSpritesForMultiballs : public Component {
     FIELDS(NewSpritesForMultiballs, Component, multiballChildSprite1, multiballChildSprite2)
 
 public:
-    const Sprite *multiballChildSprite1 = nullptr, *multiballChildSprite2 = nullptr; // of the orb, of its copy
+    // Of the orb and of its copy; none changes nothing.
+    const Sprite *multiballChildSprite1 = nullptr, *multiballChildSprite2 = nullptr;
 };
 
 // More orbs leave along with it, the way that the previous shot went.

@@ -99,13 +99,12 @@ void PachinkoBall::Started() {
 
 void PachinkoBall::InitializeMembers() {
     if (available() && !IsDummy) _rigid->SetSimulated(false);
-    if (_isOfRun && !IsDummy) ApplyShotRelics();
+    if (_isOfRun && !IsDummy && available()) ApplyShotRelics(); // copies are no shots of their own
     if (_trajectorySimulation) {
         _trajectorySimulation->fireForce = FireForce;
-        _trajectorySimulation->mass = _rigid->Mass();
-        _trajectorySimulation->gravityMod = GravityScale;
+        _trajectorySimulation->mass = FlyingOrb().Get<Body>()->Mass();
+        _trajectorySimulation->gravityMod = FlyingOrb().GravityScale;
     }
-    _childMultiballs.clear();
     object->SetPosition(object->Position() - Vec3{0.0005f, 0, 0}); // never exactly above the middle of a peg
 
     if (Confused())
@@ -126,22 +125,25 @@ void PachinkoBall::ApplyShotRelics() {
         FireForce *= RelicManager::WEAK_SHOT_POWER;
     constexpr auto heavy = RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM;
     if (!RelicActive(heavy) || Relics()->GetRemainingCountdownForRelic(heavy) != 1) return;
-    if (auto multihit = Get<Multihit>())
+    PachinkoBall& orb = FlyingOrb();
+    if (auto multihit = orb.Get<Multihit>())
         multihit->multihitLevel++;
     else
-        object->Add<Multihit>()->multihitLevel = 1;
-    IncreaseDensity();
+        orb.object->Add<Multihit>()->multihitLevel = 1;
+    orb.IncreaseDensity();
 }
 
 void PachinkoBall::SetTrajectorySimulationRadius() {
-    if (_trajectorySimulation) _trajectorySimulation->radius = ColliderRadius() * object->LocalScale().x;
+    PachinkoBall& orb = FlyingOrb();
+    if (_trajectorySimulation) _trajectorySimulation->radius = orb.ColliderRadius() * orb.object->LocalScale().x;
 }
 
 void PachinkoBall::IncreaseDensity() {
-    float mass = _rigid->Mass();
+    auto body = Get<Body>(); // also in the deck
+    float mass = body->Mass();
     for (float step : {1.2f, 1.8f, 2.2f, 2.4f})
-        if (mass < step) return _rigid->SetMass(step);
-    _rigid->SetMass(mass + 0.1f);
+        if (mass < step) return body->SetMass(step);
+    body->SetMass(mass + 0.1f);
 }
 
 const Sprite* PachinkoBall::sprite() { return picture ? picture : _renderer->sprite; }
@@ -155,6 +157,7 @@ bool PachinkoBall::Confused() const {
 void PachinkoBall::Arm() {
     if (CurrentState != FireballState::WAITING) return;
     OnPachinkoBallArmed(this);
+    if (!Alive() || CurrentState != FireballState::WAITING) return; // somebody ended the battle with it
     CurrentState = FireballState::AIMING;
     _predictionManager->UpdateAllPegsStatus();
     _predictionManager->ReenableDisabledUpdateables();
@@ -268,6 +271,7 @@ void PachinkoBall::Predict() {
                 _predictionManager->AddStaticPredictionLine(
                     object, object->Position(), along->multiballDirection.Normalized() * (strength * FireForce),
                     RelicActive(RelicEffect::MATRYOSHKA));
+        _predictionTimer = PREDICTION_FRAMERATE_LOW; // at once, as the last shot's line is shown again
     }
     bool often = _predictionManager->ResolutionMode == PredictionManager::PredictionResolutionMode::NORMAL;
     _predictionTimer += Time::Delta();
@@ -294,18 +298,23 @@ void PachinkoBall::DecideFiring(bool confused) {
 
 void PachinkoBall::Fire(bool notifyFire) {
     Vec3 from = object->Position();
+    Launch(_aimVector.Normalized() * FireForce);
+    if (!LetGo(notifyFire)) return;
+    if (BattleController::BattleActive &&
+        BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION)
+        HandleMultiballsOnFired(from);
+}
+
+bool PachinkoBall::LetGo(bool notifyFire) {
     _currentControllerRotateSpeed = 0;
     _mouseDownOnPlayfield = _fireButtonPressed = _hasBuffedFirstPegHit = false;
     _previousAimVector = _aimVector;
     CurrentState = FireballState::FIRING;
-    Launch(_aimVector.Normalized() * FireForce);
     shotTime = fixedShotTime = 0;
     if (_wallbounceAudioSource) _wallbounceAudioSource->PlayOneShot(_launchSound);
     if (!IsDummy && _predictionManager) _predictionManager->PlayerFired();
     if (notifyFire) OnShotFired(_aimVector);
-    if (BattleController::BattleActive &&
-        BattleController::CurrentBattleState() != BattleController::BattleState::NAVIGATION)
-        HandleMultiballsOnFired(from);
+    return Alive() && IsFiring();
 }
 
 void PachinkoBall::Launch(Vec2 force) {

@@ -93,8 +93,8 @@ public:
                       Ref<PlayerStatusEffectController> playerStatusEffectController);
     void InitAimLimiterValues(Vec2 previousPreModAim, float currentRotation);
     void InitPredictionAffectingRelicsThatAddComponents();
-    virtual void InitializeMembers();
-    virtual void SetTrajectorySimulationRadius();
+    void InitializeMembers();
+    void SetTrajectorySimulationRadius();
     void SetAsMirrorbCopiedOrb() { _isMirrorb = true; }
     void SetFiring() { CurrentState = FireballState::FIRING; }
     void IncreaseDensity();
@@ -144,6 +144,7 @@ public:
 
 protected:
     bool Confused() const;
+    virtual PachinkoBall& FlyingOrb() { return *this; } // whose way the aim line shows
     void ApplyShotRelics();
 
     void Aim(bool confused);
@@ -157,6 +158,7 @@ protected:
     void Predict();
     void DecideFiring(bool confused);
     void Launch(Vec2 force);
+    bool LetGo(bool notifyFire); // and tell it: false when the player didn't survive what that costs
     Routine DelayedFire(float seconds);
     void HandleMultiballsOnFired(Vec3 fireFromPosition);
 

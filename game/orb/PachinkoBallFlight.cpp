@@ -249,7 +249,7 @@ void PachinkoBall::HandleSpawningMultiballs(const Contact& contact, const Ref<Pe
     if (auto regular = As<RegularPeg>(peg);
         regular && meteoriteEnabled() && RelicActive(RelicEffect::BOMB_FORCE_ALWAYS))
         push += regular->bombRelicFlingForce();
-    else if (bomb && bomb->ShouldExplode())
+    else if (bomb && bomb->ExplodesWhenHitBy(*this))
         push += bomb->bombFlingForce();
     for (size_t i = 0; i < copies.size(); i++) {
         Vec2 direction = TurnTowards(SplitDirection(), object->Right(), float(i) / float(copies.size()));
@@ -295,8 +295,8 @@ Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, c
     orb->Launch({});
     if (copyMultiballLevel) orb->multiballLevel = multiballLevel;
     if (auto looks = Get<NewSpritesForMultiballs>()) {
-        _renderer->sprite = looks->multiballChildSprite1;
-        orb->_renderer->sprite = looks->multiballChildSprite2;
+        if (looks->multiballChildSprite1) _renderer->sprite = looks->multiballChildSprite1;
+        if (looks->multiballChildSprite2) orb->_renderer->sprite = looks->multiballChildSprite2;
     }
     orb->SetFiring();
     if (auto ice = copy->Get<IceOrbPachinko>()) {

@@ -1,6 +1,7 @@
 #include "game/orb/PredictionManager.h"
 
 #include "engine/view/TilemapRenderer.h"
+#include "game/orb/MagnetBehavior.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PierceBehaviors.h"
 #include "game/pegboard/Bomb.h"
@@ -355,6 +356,7 @@ void PredictionManager::Fly(const Flight& flight) {
     body.AddForce(flight.force);
     orb.ResetBounces();
     if (auto ghost = orb.Get<GhostOrbPachinko>()) ghost->ForceUpdateGhostEffect(flight.force);
+    if (auto magnet = orb.Get<MagnetBehavior>()) magnet->ForgetHits();
     if (flight.smaller) {
         Vec3 once =
             PachinkoBall::GetNewMultiballScale(_info.origionalScale, RelicManager::MATRYORBSHKA_SIZE_MULTIPLIER);

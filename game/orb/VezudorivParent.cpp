@@ -17,7 +17,7 @@ void VezudorivParent::Init(Vec2 previousAimDir, Ref<PredictionManager> predictio
     if (auto renderer = object->GetInChildren<SpriteRenderer>()) renderer->sprite = sprite();
 }
 
-// The frame with the images of all parts over it, each hiding what lies below it.
+// The frame with the images of all parts laid over it.
 const Sprite* VezudorivParent::BuildSprite(VezudorivType parts) const {
     static std::map<std::pair<const Sprite*, VezudorivType>, const Sprite*> built;
     const Sprite*& sprite = built[{baseFrame, parts}];
@@ -38,8 +38,13 @@ const Sprite* VezudorivParent::BuildSprite(VezudorivType parts) const {
 }
 
 void VezudorivParent::SetPixelFromTexture(int x, int y, Pixels& target, const Pixels& overlay) {
-    const uint8_t* from = overlay.At(x, y);
-    if (from[3] > 0) std::copy_n(from, 4, target.At(x, y));
+    const uint8_t* over = overlay.At(x, y);
+    uint8_t* under = target.At(x, y);
+    float share = float(over[3]) / 255, left = float(under[3]) / 255 * (1 - share), alpha = share + left;
+    if (alpha <= 0) return;
+    for (int i = 0; i < 3; i++)
+        under[i] = uint8_t(RoundToInt((float(over[i]) * share + float(under[i]) * left) / alpha));
+    under[3] = uint8_t(RoundToInt(alpha * 255));
 }
 
 bool VezudorivParent::TryApplyComponent(VezudorivType type) {

@@ -77,8 +77,7 @@ void Bomb::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) {
     if (!pachinko) return;
     if (pachinko->IsDummy) {
         // The copy is flung when the real hit would set the bomb off.
-        if (HitCount == 0 && DetonatesAtOnce(*pachinko)) HitCount = 1;
-        if (HitCount >= 1) Fling(pachinko);
+        if (ExplodesWhenHitBy(*pachinko)) Fling(pachinko);
         return;
     }
     if (!pachinko->IsFiring()) return;
@@ -87,6 +86,8 @@ void Bomb::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType) {
     PegActivated(true, false);
     if (ShouldExplode()) Fling(pachinko);
 }
+
+bool Bomb::ExplodesWhenHitBy(const PachinkoBall& pachinko) const { return HitCount > 0 || DetonatesAtOnce(pachinko); }
 
 void Bomb::Fling(const Ref<PachinkoBall>& pachinko) const { Push(pachinko, object->Position(), _bombFlingForce); }
 

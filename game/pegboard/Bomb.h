@@ -22,6 +22,7 @@ public:
     bool detonated() const { return _detonated; }
     bool detonatedThisTurn() const { return _detonatedThisTurn; }
     bool ShouldExplode() const { return HitCount > 1; }
+    bool ExplodesWhenHitBy(const PachinkoBall& pachinko) const;
     void ConvertToRigged();
     void ConvertFromRigged();
     void BombsThrown() { _detonatedThisTurn = false; }

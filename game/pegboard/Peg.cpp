@@ -290,6 +290,25 @@ void Peg::StartFreshLightningChain() {
     if (_lightningSlimeRenderer) _lightningSlimeRenderer->chain = std::make_shared<LightningSlimeRenderer::Chain>();
 }
 
+Ref<Peg> Peg::NextInChain(Vec2 last, float reach, Vec2 start, const std::vector<Ref<Peg>>& chain, SlimeType preferred) {
+    Ref<Peg> chosen;
+    float nearest = 0;
+    for (const auto& collider : Physics::InCircle(last, reach)) {
+        auto peg = collider->Get<Peg>();
+        if (!peg || Contains(chain, peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) || peg->IsDisabled() ||
+            peg->IsWaitingForDeath())
+            continue;
+        float distance = Distance(start, peg->GetCenterOfPeg());
+        auto isPreferred = [&](const Ref<Peg>& each) {
+            return preferred != SlimeType::None && each->slimeType == preferred;
+        };
+        if (chosen && (isPreferred(chosen) != isPreferred(peg) ? isPreferred(chosen) : distance >= nearest)) continue;
+        chosen = peg;
+        nearest = distance;
+    }
+    return chosen;
+}
+
 Routine Peg::ActivateLightningSlime() {
     CreateLightningSlimeRenderer();
     if (IsHitLongPeg(*this) || !_lightningSlimeRenderer) co_return;
@@ -301,22 +320,8 @@ Routine Peg::ActivateLightningSlime() {
     std::vector<Vec2> points{GetCenterOfPeg()};
 
     for (int zap = 0; zap < zaps; zap++) {
-        // The nearest to where the chain began, slimed ones before all others.
-        Ref<Peg> chosen;
-        float nearest = 0;
-        bool slimed = false;
-        for (const auto& collider : Physics::InCircle(previous->GetCenterOfPeg(), ZapReach)) {
-            auto peg = collider->Get<Peg>();
-            if (!peg || peg == this || Contains(*chain, peg) || IsHitLongPeg(*peg) || PegGridObscurer::Hides(*peg) ||
-                peg->IsDisabled() || peg->IsWaitingForDeath())
-                continue;
-            float distance = Distance(object->Position(), peg->GetCenterOfPeg());
-            bool isSlimed = peg->slimeType == SlimeType::LightningSlime;
-            if (chosen && (slimed != isSlimed ? slimed : distance >= nearest)) continue;
-            chosen = peg;
-            nearest = distance;
-            slimed = isSlimed;
-        }
+        auto chosen =
+            NextInChain(previous->GetCenterOfPeg(), ZapReach, object->Position(), *chain, SlimeType::LightningSlime);
         if (!chosen) break;
         chain->push_back(chosen);
         StartRoutine(LightningSlimeActivatePegAfterTime(chosen, ZapSeconds, chain));

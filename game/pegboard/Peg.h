@@ -178,6 +178,11 @@ public:
     virtual bool InitCoinPrefab();
     static bool GuardsSpecialPeg(PegType type); // whether its coins are hidden
 
+    // Where lightning leaps to from its last peg: the nearest to its start that is in reach and not in its chain yet.
+    // Pegs with the preferred slime come first.
+    static Ref<Peg> NextInChain(Vec2 last, float reach, Vec2 start, const std::vector<Ref<Peg>>& chain,
+                                SlimeType preferred = SlimeType::None);
+
     // How many more times than once this hit counts. Makes the relics fire that say so.
     int GetNumberOfMultihits(Ref<PachinkoBall> pachinko, CollisionType cType, PegType pegType, bool updateNumBounces);
     static void HandleMultihits(Ref<Peg> peg, int multihitLevel, PegType multihitPegType);

@@ -8,6 +8,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/orb/OrbMarkers.h"
+#include "game/orb/SummoningCirclePachinkoBall.h"
 #include "game/profile/OrbPlayData.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/relics/ChallengeData.h"
@@ -159,7 +160,9 @@ void Tooltip::InitializeLocked(ChallengeEffect) {
     ExplainKeywords("");
 }
 
-bool Tooltip::DamageUnknown(const Ref<Attack>& attack) { return !attack || attack->Get<CopyOrbOnReload>(); }
+bool Tooltip::DamageUnknown(const Ref<Attack>& attack) {
+    return !attack || attack->Get<CopyOrbOnReload>() || attack->Get<SummoningCirclePachinkoBall>();
+}
 
 void Tooltip::ShowDamage(const Ref<Attack>& attack, const Ref<Label>& damageText, const Ref<Label>& critText,
                          const DamageColors& colors, int moreDamage, int moreCritDamage) {

@@ -7,6 +7,7 @@
 #include "game/input/GameBlockingWindow.h"
 #include "game/input/Selecting.h"
 #include "game/orb/CritOrbBehaviours.h"
+#include "game/orb/OrbDamageModifiers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/OrbDiscardButton.h"
@@ -22,6 +23,7 @@ int UpcomingOrbDisplay::DisplayLevel(const Ref<Attack>& attack) {
 
 void UpcomingOrbDisplay::Enabled() {
     Listen(BattleController::onCriticalHitActivated, &UpcomingOrbDisplay::CritActivated);
+    Listen(SnowballDmgAndSize::OnSnowballSizeIncreased, &UpcomingOrbDisplay::SnowballGrew);
     Listen(InventoryViewController::onInventoryViewToggled, &UpcomingOrbDisplay::InventoryToggled);
 }
 
@@ -30,6 +32,10 @@ void UpcomingOrbDisplay::Initialize(Ref<Object> orb) {
     _picture->sprite = ball->sprite();
     _attack = orb->Get<Attack>();
     if (!_attack) return;
+    if (auto snowball = orb->Get<SnowballDmgAndSize>()) {
+        snowball->UpdateSize();
+        _picture->sprite = snowball->pachickoSpriteRenderer->sprite;
+    }
     int level = DisplayLevel(_attack);
     if (level == 2 || level == 3) {
         _levelSpecificFrame->sprite = level == 3 ? _orbLevel3Sprite : _orbLevel2Sprite;
@@ -67,10 +73,14 @@ void UpcomingOrbDisplay::UpdatePersistentOrb(int persistLevel) {
 }
 
 void UpcomingOrbDisplay::CritActivated() {
-    if (!_isActiveOrb || !_attack) return;
+    if (!_isActiveOrb || !_attack || _attack->Get<PachinkoBall>()->picture) return; // the picture isn't the ball
     auto change = _attack->Get<ChangeSpriteOnCrit>();
     if (!change) return;
     _picture->sprite = change->startsDull ? change->originalSprite : change->dullSprite;
+}
+
+void UpcomingOrbDisplay::SnowballGrew(Ref<SpriteRenderer> snowball) {
+    if (_attack && _attack->Get<SnowballDmgAndSize>()) _picture->sprite = snowball->sprite;
 }
 
 bool UpcomingOrbDisplay::MayExplain() const {

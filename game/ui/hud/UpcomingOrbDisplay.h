@@ -4,6 +4,7 @@
 
 class Attack;
 class Label;
+class SpriteRenderer;
 
 // One orb of the column beside the board, and later the one that is about to be shot.
 class UpcomingOrbDisplay : public Component {
@@ -36,6 +37,7 @@ private:
     void HideTooltip();
     void WriteDamage();
     void CritActivated();
+    void SnowballGrew(Ref<SpriteRenderer> snowball);
     void InventoryToggled(bool open);
 
     Ref<Image> _picture;

@@ -1,99 +1,29 @@
-#include "engine/app/App.h"
-#include "engine/input/InputSource.h"
 #include "engine/interface/Label.h"
-#include "engine/view/Camera.h"
-#include "game/battle/BattleController.h"
 #include "game/battle/BlackHoleNavigation.h"
 #include "game/battle/EnemyInfoManager.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
-#include "game/enemies/EnemyManager.h"
+#include "game/deck/DeckManager.h"
 #include "game/enemies/SpawnData.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
-#include "tests/game/battle/StartBattle.h"
-#include "tests/game/foundation/SavedGame.h"
+#include "tests/game/battle/BattleGame.h"
 
 namespace {
 
-using State = BattleController::BattleState;
-
-// Plays the game's own battle scene with the mouse.
-class Battle : public SavedGame {
-protected:
-    Battle() : app(Headless()) {
-        _listening.push_back(BattleController::OnShotComplete.Add([this] {
-            Note("shot " + std::to_string(BattleController::ShotCount()) + " pegs " +
-                 std::to_string(World::Find<BattleController>()->numPegsHit()));
-        }));
-        _listening.push_back(
-            Enemy::OnEnemyDamaged.Add([this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
-                Note(enemy->object->name + " -" + std::to_string(damage));
-            }));
-        _listening.push_back(BattleController::OnVictory.Add([this] { won = true; }));
-        _listening.push_back(PlayerHealthController::OnHealthDepleted.Add([this] { lost = true; }));
-    }
-    ~Battle() override { InputSource::Reset(); }
-
-    static StartOptions Headless() {
-        StartOptions options;
-        options.headless = true;
-        options.scene = "TestEmpty";
-        return options;
-    }
-
-    void Begin(const char* battle, int seed) {
-        World::Reset();
-        StaticGameData::Reset();
-        won = lost = false;
-        log.clear();
-        _aimed = 0;
-        Random.Seed(seed);
-        VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
-        StartBattle(Content::Get<MapDataBattle>(battle), Content::Get<DeckData>("DebugDeck")->Balls);
-        Until([] { return bool(World::Find<BattleController>()); });
-    }
-
-    // One frame, in which an orb that is ready is shot at a place on the board.
-    void Play() {
-        auto battle = World::Find<BattleController>();
-        auto orb = battle && battle->activePachinkoBall() ? battle->activePachinkoBall()->Get<PachinkoBall>() : nullptr;
-        bool press = false;
-        if (orb && orb->IsAiming() && BattleController::CurrentBattleState() == State::AWAITING_SHOT) {
-            // Only a mouse that moves aims, and nobody holds it quite still.
-            float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f + (_aimed % 2 ? 0.02f : 0);
-            InputSource::FeedMouseMove(Camera::Main()->ToScreen({side, 0}));
-            press = ++_aimed % 10 == 0;
-            if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
-        }
-        app.Frame();
-        if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
-    }
-    bool Until(const std::function<bool()>& reached, int frames = 60 * 600) {
-        for (int i = 0; i < frames && !reached(); i++) Play();
-        return reached();
-    }
-    void Note(const std::string& what) { log += what + "\n"; }
-
-    App app;
-    bool won = false, lost = false;
-    std::string log;
-
-private:
-    int _aimed = 0;
-    std::vector<Subscription> _listening;
-};
+using BattleTest = BattleGame;
 
 // Orbs in the order in which they will be drawn, and what chance makes of the pegs.
-TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
+TEST_F(BattleTest, TheSameSeedBringsTheSameBattle) {
     auto dealt = [this](int seed) {
         Begin("forest_easy_1", seed);
-        Until([] { return World::Find<BattleController>()->HasOrbBeenDrawn(); });
+        Until([] { return Battle()->HasOrbBeenDrawn(); });
         for (auto& orb : Content::Only<DeckManager>()->shuffledDeck) Note(orb->name);
         size_t number = 0;
-        for (auto& peg : World::Find<BattleController>()->pegManager()->allPegs()) {
+        for (auto& peg : Battle()->pegManager()->allPegs()) {
             number++;
             if (peg->pegType != Peg::PegType::REGULAR || peg->NumCoins() > 0)
                 Note(std::to_string(number) + " " + std::string(NameOf(peg->pegType)) + " " +
@@ -106,7 +36,7 @@ TEST_F(Battle, TheSameSeedBringsTheSameBattle) {
     EXPECT_EQ(dealt(7), first);
 }
 
-TEST_F(Battle, ASeedDecidesTheWholeFight) {
+TEST_F(BattleTest, ASeedDecidesTheWholeFight) {
     auto fought = [this] {
         Begin("forest_easy_1", 7);
         EXPECT_TRUE(Until([this] { return won || lost; })) << log;
@@ -118,7 +48,7 @@ TEST_F(Battle, ASeedDecidesTheWholeFight) {
 }
 
 // The states of a turn, in the order in which they follow each other.
-TEST_F(Battle, TurnsGoRound) {
+TEST_F(BattleTest, TurnsGoRound) {
     Begin("forest_easy_1", 3);
     std::string states;
     State last = BattleController::CurrentBattleState();
@@ -135,9 +65,9 @@ TEST_F(Battle, TurnsGoRound) {
     EXPECT_EQ(BattleController::RoundCount(), 2);
 }
 
-TEST_F(Battle, AScrollShowsTheNextTenEnemies) {
+TEST_F(BattleTest, AScrollShowsTheNextTenEnemies) {
     Begin("forest_easy_1", 7);
-    Until([] { return World::Find<BattleController>()->HasOrbBeenDrawn(); });
+    Until([] { return Battle()->HasOrbBeenDrawn(); });
     for (auto& shown : World::FindAll<EnemyInfoElement>()) shown->object->Destroy();
     auto scroll = Content::Template("UpcomingEnemies")->Copy()->Get<EnemyInfoManager>();
     auto seen = [&] {
@@ -158,7 +88,7 @@ TEST_F(Battle, AScrollShowsTheNextTenEnemies) {
 }
 
 // The shot after a victory, which decides where the run goes on.
-class NavigationShot : public Battle {
+class NavigationShot : public BattleGame {
 protected:
     void Win(size_t ways) {
         Begin("forest_easy_1", 7);
@@ -166,7 +96,7 @@ protected:
             if (node->ChildNodes().size() == ways) StaticGameData::currentNode = node;
         Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
         StaticGameData::chosenNextNodeIndex = -1;
-        World::Find<BattleController>()->TriggerVictory();
+        Battle()->TriggerVictory();
         Until([] { return bool(World::Find<BattleUpgradeCanvas>()); });
         World::Find<BattleUpgradeCanvas>()->object->SetActive(false);
         BattleUpgradeCanvas::OnBattleUpgradeOver();
@@ -179,10 +109,6 @@ protected:
         orb->Get<Body>()->SetPosition(place);
         Until([&] { return !orb || !orb->IsFiring(); }, 600);
         return orb;
-    }
-    static Ref<PachinkoBall> Orb() {
-        auto orb = World::Find<BattleController>()->activePachinkoBall();
-        return orb ? orb->Get<PachinkoBall>() : nullptr;
     }
     static constexpr float AboveSlots = -8;
 };

@@ -2,6 +2,7 @@
 #include "engine/input/InputSource.h"
 #include "engine/view/Camera.h"
 #include "game/battle/PlayfieldMouseDetector.h"
+#include "game/orb/MagnetBehavior.h"
 #include "tests/game/orb/OrbGame.h"
 
 using AimTest = OrbGame;
@@ -26,12 +27,13 @@ std::vector<Vec2> Fly(const Ref<PachinkoBall>& orb, int contacts) {
 }
 
 TEST_F(AimTest, TheLineIsTheWayThatTheOrbTakes) {
-    for (bool longer : {false, true}) {
+    for (auto& [longer, pulled] : {std::pair(false, false), {true, false}, {true, true}}) {
         for (float direction = -170; direction < 180; direction += 25) {
             SCOPED_TRACE(direction);
             if (longer) Gain({"longer_aimer"});
             BuildBoard();
             auto orb = Draw("StoneOrb-Lvl1", direction);
+            MagnetBehavior::Resolve(orb->object, pulled);
             Play(Time::Step);
             orb->Arm();
             Play(0.1f);

@@ -27,6 +27,33 @@ TEST_F(FlightTest, AnOrbOfLevelTwoSplitsAtItsFirstTwoPegs) {
     EXPECT_TRUE(World::FindAll<PachinkoBall>().empty());
 }
 
+TEST_F(FlightTest, ACopyLeapsOffABombThatExplodes) {
+    for (int hitsBefore : {0, 1}) {
+        auto orb = MakeFlying();
+        orb->multiballLevel = 1;
+        auto bomb = MakePeg<Bomb>("Bomb", {3, 0});
+        bomb->HitCount = hitsBefore;
+        Hit(orb, bomb->object);
+        auto copy = World::FindAll<PachinkoBall>().back();
+        Play(Time::Step);
+        EXPECT_EQ(copy->Get<Body>()->Velocity().Length() > 5, hitsBefore > 0);
+        World::Reset();
+    }
+}
+
+TEST_F(FlightTest, ACopyThatSplitsBeforeItsFirstFrameKeepsItsOwnCopies) {
+    auto orb = MakeFlying();
+    orb->multiballLevel = 2;
+    auto peg = Make("RegularPeg", {3, 0});
+    Hit(orb, peg);
+    Hit(World::FindAll<PachinkoBall>().back(), peg);
+    Play(Time::Step);
+    orb->ForceEndShotDestroyMultiballs();
+    orb->StartDestroy();
+    EXPECT_EQ(ended, 1 + added);
+    EXPECT_EQ(added, 2);
+}
+
 TEST_F(FlightTest, OrbsShrinkInStepsDownToTheSmallest) {
     auto orb = MakeFlying();
     std::vector<float> scales;

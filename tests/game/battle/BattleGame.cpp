@@ -1,0 +1,81 @@
+#include "tests/game/battle/BattleGame.h"
+
+#include "engine/input/InputSource.h"
+#include "engine/view/Camera.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/enemies/Enemy.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/relics/Relic.h"
+#include "tests/game/battle/StartBattle.h"
+
+static StartOptions Headless() {
+    StartOptions options;
+    options.headless = true;
+    options.scene = "TestEmpty";
+    return options;
+}
+
+BattleGame::BattleGame() : app(Headless()) {
+    _listening.push_back(BattleController::OnShotComplete.Add([this] {
+        Note("shot " + std::to_string(BattleController::ShotCount()) + " pegs " +
+             std::to_string(Battle()->numPegsHit()));
+    }));
+    _listening.push_back(Enemy::OnEnemyDamaged.Add([this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+        Note(enemy->object->name + " -" + std::to_string(damage));
+    }));
+    _listening.push_back(BattleController::OnVictory.Add([this] { won = true; }));
+    _listening.push_back(PlayerHealthController::OnHealthDepleted.Add([this] { lost = true; }));
+}
+
+BattleGame::~BattleGame() { InputSource::Reset(); }
+
+void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const char*> relics,
+                       std::initializer_list<const char*> orbs) {
+    World::Reset();
+    StaticGameData::Reset();
+    won = lost = false;
+    log.clear();
+    _aimed = 0;
+    Random.Seed(seed);
+    VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
+    std::vector<Ref<Object>> bag;
+    for (auto name : orbs) bag.push_back(Content::Template(name));
+    StartBattle(Content::Get<MapDataBattle>(battle), bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag);
+    for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
+    Until([] { return bool(Battle()); });
+}
+
+void BattleGame::BeginToAim(const char* battle, std::initializer_list<const char*> relics,
+                            std::initializer_list<const char*> orbs) {
+    Begin(battle, 7, relics, orbs);
+    for (int i = 0; i < 60 * 30 && BattleController::CurrentBattleState() != State::AWAITING_SHOT; i++) app.Frame();
+    ASSERT_EQ(BattleController::CurrentBattleState(), State::AWAITING_SHOT);
+}
+
+void BattleGame::Play() {
+    auto orb = Orb();
+    bool press = false;
+    if (orb && orb->IsAiming() && BattleController::CurrentBattleState() == State::AWAITING_SHOT) {
+        // Only a mouse that moves aims, and nobody holds it quite still.
+        float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f + (_aimed % 2 ? 0.02f : 0);
+        InputSource::FeedMouseMove(Camera::Main()->ToScreen({side, 0}));
+        press = ++_aimed % 10 == 0;
+        if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
+    }
+    app.Frame();
+    if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
+}
+
+bool BattleGame::Until(const std::function<bool()>& reached, int frames) {
+    for (int i = 0; i < frames && !reached(); i++) Play();
+    return reached();
+}
+
+void BattleGame::Wait(float seconds) {
+    for (int frames = int(seconds * 60); frames > 0; frames--) app.Frame();
+}
+
+Ref<PachinkoBall> BattleGame::Orb() {
+    auto drawn = Battle() ? Battle()->activePachinkoBall() : nullptr;
+    return drawn ? drawn->Get<PachinkoBall>() : nullptr;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/app/App.h"
+#include "game/battle/BattleController.h"
+#include "tests/game/foundation/SavedGame.h"
+
+// The game's own battle scene, played with the mouse as a player would.
+class BattleGame : public SavedGame {
+protected:
+    using State = BattleController::BattleState;
+
+    BattleGame();
+    ~BattleGame() override;
+
+    // From a fresh start into a battle of the content, where the player owns these relics. Without orbs the bag holds
+    // the first ones.
+    void Begin(const char* battle, int seed = 7, std::initializer_list<const char*> relics = {},
+               std::initializer_list<const char*> orbs = {});
+    void BeginToAim(const char* battle, std::initializer_list<const char*> relics = {},
+                    std::initializer_list<const char*> orbs = {}); // and on to the first shot
+
+    // One frame, in which an orb that is ready is shot at a place on the board.
+    void Play();
+    bool Until(const std::function<bool()>& reached, int frames = 60 * 600);
+    // Frames without a hand on the mouse.
+    void Wait(float seconds);
+
+    static Ref<BattleController> Battle() { return World::Find<BattleController>(); }
+    static Ref<PachinkoBall> Orb(); // the drawn one
+
+    void Note(const std::string& what) { log += what + "\n"; }
+
+    App app;
+    bool won = false, lost = false;
+    std::string log; // shots and the damage they did
+
+private:
+    int _aimed = 0;
+    std::vector<Subscription> _listening;
+};

@@ -1,0 +1,70 @@
+#include "game/attacks/AttackBehaviours.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/Enemy.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/PegManager.h"
+#include "game/run/FloatVariable.h"
+#include "tests/game/battle/BattleGame.h"
+
+// Orbs whose rules reach into the battle around them.
+class OrbsInBattle : public BattleGame {
+protected:
+    void PlayShots(int count) {
+        int until = BattleController::ShotCount() + count;
+        EXPECT_TRUE(Until([&] { return won || lost || BattleController::ShotCount() >= until; }, 60 * 60)) << log;
+        Until([&] { return won || lost || BattleController::CurrentBattleState() == State::AWAITING_SHOT; }, 60 * 60);
+    }
+    int errorsBefore = Log::ErrorCount();
+    int Errors() const { return Log::ErrorCount() - errorsBefore; }
+};
+
+TEST_F(OrbsInBattle, FiringAnOrbCanBeTheLastThingThePlayerDoes) {
+    BeginToAim("forest_easy_1", {"aim_limiter_multiball"}, {"BlastOrb-Lvl1", "BlastOrb-Lvl1"});
+    Until([] { return Orb() && Orb()->IsAiming(); });
+    FloatVariable::Health()->Set(1);
+    Orb()->Fire(true);
+    Wait(1);
+    EXPECT_TRUE(lost);
+    EXPECT_EQ(Errors(), 0);
+}
+
+TEST_F(OrbsInBattle, SoCanDrawingOne) {
+    BeginToAim("forest_easy_1", {}, {"StingOrb-Lvl1", "StingOrb-Lvl1", "StingOrb-Lvl1"});
+    Until([] { return Orb() && Orb()->IsAiming(); });
+    for (const auto& peg : std::vector(Battle()->pegManager()->allPegs()))
+        if (peg->pegType == Peg::PegType::REGULAR) peg->PegActivated(false, true);
+    FloatVariable::Health()->Set(1);
+    Battle()->AttemptOrbDiscard();
+    Wait(2);
+    EXPECT_TRUE(lost);
+    EXPECT_EQ(Errors(), 0);
+}
+
+TEST_F(OrbsInBattle, StingsStrikeWithEveryPegAndLeaveNothingForTheAttack) {
+    for (auto relics : {std::initializer_list<const char*>{}, {"direct_damage"}}) {
+        BeginToAim("forest_easy_1", relics, {"StingOrb-Lvl1", "StingOrb-Lvl1"});
+        int64_t dealt = 0;
+        int hits = 0;
+        auto listening = Enemy::OnEnemyDamaged.Add([&](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource) {
+            dealt += damage;
+            hits++;
+        });
+        Until([] { return BattleController::AwaitingShotCompletion(); });
+        Until([] { return !BattleController::AwaitingShotCompletion(); });
+        EXPECT_GT(hits, 2);
+        EXPECT_GE(dealt, 2 * hits - 2) << "the last blow may be more than it takes";
+    }
+}
+
+// With the relic that gives every attack a random status: it must not stay on the deck's orbs.
+TEST_F(OrbsInBattle, ACirclePicksAnyOrbAndLeavesTheDecksOwnAsItWas) {
+    for (auto& orb : Deck()->OrbPool->AvailableOrbs) {
+        std::string name = orb->name;
+        SCOPED_TRACE(name);
+        Begin("forest_easy_1", 7, {"random_status_effect_on_hit"}, {"SummonOrb-Lvl1", "SummonOrb-Lvl1", name.c_str()});
+        PlayShots(3);
+        for (auto& each : Deck()->battleDeck) EXPECT_FALSE(each->Get<AddRandomStatusEffectOnHit>());
+        EXPECT_EQ(Errors(), 0);
+        errorsBefore = Log::ErrorCount();
+    }
+}

@@ -1,0 +1,83 @@
+#include "game/attacks/Attack.h"
+#include "game/deck/DeckManager.h"
+#include "game/orb/PegPoppingBehaviours.h"
+#include "game/orb/SummoningCirclePachinkoBall.h"
+#include "tests/game/orb/OrbGame.h"
+
+// Orbs that do more than touch pegs.
+class AfarTest : public OrbGame {
+protected:
+    // Which of these are gone, as letters
+    static std::string Popped(const std::vector<Ref<RegularPeg>>& pegs) {
+        std::string popped;
+        for (size_t i = 0; i < pegs.size(); i++)
+            if (pegs[i]->IsDisabled()) popped += char('a' + i);
+        return popped;
+    }
+    static std::vector<Ref<RegularPeg>> PegsAt(std::initializer_list<Vec2> places) {
+        std::vector<Ref<RegularPeg>> pegs;
+        for (Vec2 place : places) pegs.push_back(MakePeg("RegularPeg", place));
+        Play(Time::Step);
+        return pegs;
+    }
+};
+
+TEST_F(AfarTest, ABeamPopsWhatLiesStraightBelowWhereverTheOrbFlies) {
+    auto pegs = PegsAt({{0, 0}, {0.3f, -3}, {1, -2}, {0, 5}, {-4, 4}});
+    auto laser = MakeFlying("LaserOrb-Lvl1");
+    laser->object->SetPosition({0, 4});
+    laser->object->SetAngle(30);
+    auto far = MakePeg("RegularPeg", {8, 0});
+    for (int hit = 1; hit <= 3; hit++) laser->OnPachinkoBallPegHit(far, laser);
+    EXPECT_EQ(Popped(pegs), "");
+    laser->OnPachinkoBallPegHit(far, laser);
+    EXPECT_EQ(Popped(pegs), "ab");
+}
+
+TEST_F(AfarTest, LightningLeapsFromPegToPegAsFarAsItGoes) {
+    auto pegs = PegsAt({{0, 0}, {1.5f, 0}, {3, 0}, {4.5f, 0}, {-2.2f, 0}});
+    auto thunder = MakeFlying("ThunderOrb-Lvl1");
+    thunder->object->SetPosition({-0.2f, 0.5f});
+    Hit(thunder, pegs[0]->object);
+    EXPECT_EQ(Popped(pegs), "bc"); // the first one pops by itself
+    Hit(thunder, pegs[0]->object);
+    EXPECT_EQ(Popped(pegs), "bc") << "nobody else is in reach";
+}
+
+TEST_F(AfarTest, ACircleCallsTheNextOrbAndEachCircleThatComesNextMultipliesThem) {
+    struct {
+        std::vector<int> circles; // the first one is drawn
+        int copies;
+    } cases[] = {{{1}, 1}, {{2}, 2}, {{2, 3}, 6}, {{4, 3, 2}, 16}, {{20}, 16}};
+    for (auto& [circles, copies] : cases) {
+        BuildBoard();
+        auto deck = Deck();
+        DeckManager::Orbs orbs(circles.size(), Content::Template("SummonOrb-Lvl1"));
+        orbs.push_back(Content::Template("DaggerOrb-Lvl1"));
+        deck->InstantiateDeck(orbs);
+        deck->ShuffleCompleteDeck(true);
+        deck->shuffledDeck = deck->battleDeck;
+        std::ranges::stable_partition(
+            deck->shuffledDeck, [](auto& each) { return bool(each->template Get<SummoningCirclePachinkoBall>()); });
+        for (size_t i = 0; i < circles.size(); i++)
+            deck->shuffledDeck[i]->Get<SummoningCirclePachinkoBall>()->numberOfCopiesToSummon = circles[i];
+
+        auto drawn = deck->DrawBall({})->CopyAt({0, 4})->Get<SummoningCirclePachinkoBall>();
+        drawn->Init({0, -1}, aim, nullptr);
+        drawn->InitSummoningCircle({0, 4});
+        EXPECT_EQ(drawn->copiedOrbsAttack()->locNameString, "dagger");
+        Play(Time::Step);
+        drawn->Arm();
+        Play(0.1f);
+        EXPECT_LT(aim->line()->points.back().y, 3.5f) << "the line is that of the orb that will fly";
+        added = ended = 0;
+        drawn->Fire(true);
+        EXPECT_EQ(added, copies);
+        for (int i = 0; i < 60 && ended <= added; i++) Play(0.5f);
+        EXPECT_EQ(ended, copies + 1) << "the shot ends with the last of them";
+        EXPECT_EQ(deck->shuffledDeck.back()->Get<Attack>()->IsSummonedBy, nullptr)
+            << "the deck's own orb stays as it is";
+        drawn->DestroyMultiballsAndSelf();
+        World::Reset();
+    }
+}
