@@ -246,6 +246,7 @@ void BattleController::Disabled() {
 
 void BattleController::Started() { StartRoutine(OpenBattle()); }
 
+// The first orb is drawn when the column of orbs has stopped moving.
 Routine BattleController::OpenBattle() {
     co_await EndOfFrame();
     PredictionManager->Initialize(_pegLayoutParent, _pegBoard, false);

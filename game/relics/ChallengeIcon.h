@@ -1,15 +1,14 @@
 #pragma once
 
-#include "engine/interface/Graphic.h"
 #include "game/relics/ChallengeEffect.h"
+#include "game/ui/hud/ExplainedIcon.h"
 
 class Rectangle;
 class Selectable;
 
-// The picture of a challenge, with a tooltip for whoever points at it or selects it.
-class ChallengeIcon : public Component {
-    FIELDS(ChallengeIcon, Component, tooltipAnchor, challenge, alwaysShowTooltip, hoverWaitTime, selectable,
-           shouldShowTooltip)
+// The picture of a challenge.
+class ChallengeIcon : public ExplainedIcon {
+    FIELDS(ChallengeIcon, ExplainedIcon, challenge, selectable)
     OPERATIONS(&ChallengeIcon::SetChallenge)
 
 public:
@@ -21,57 +20,33 @@ public:
     static inline ChallengeTooltip ShowTooltip;
     static inline HideChallengeTooltip HideTooltip;
 
-    Vec2 tooltipAnchor{0.5f, 0.5f};
     ChallengeEffect challenge{};
-    bool alwaysShowTooltip = false; // without waiting for the pointer
-    float hoverWaitTime = 0.2f;
     Ref<Selectable> selectable;
-    bool shouldShowTooltip = true;
 
     void SetChallenge(ChallengeEffect shown);
-    Ref<Image> Picture() const { return Get<Image>(); } // also before the icon was ever active
+    Ref<Image> Picture() const; // also before the icon was ever active
 
     void Enabled() override;
-    void Frame() override;
-    void PointerEntered(const PointerEvent&) override { _isMouseOver = true; }
-    void PointerLeft(const PointerEvent&) override;
-    void Selected() override { Open(); }
-    void Deselected() override { Close(); }
+
+protected:
+    bool HasTooltip() const override { return challenge != ChallengeEffect::NONE; }
+    void RequestTooltip() override;
+    void RequestNoTooltip() override { HideTooltip(false); }
 
 private:
     void CheckDuplicateTooltip(ChallengeEffect displayed, Ref<Rectangle> icon, Vec2 anchor);
     void OnASlotIconShowingTooltip(ChallengeEffect displayed, Ref<Rectangle> icon, Vec2 anchor);
     void OnASlotIconHidingTooltip(bool onDisable);
-    void Open();
-    void Close();
     void FadeTo(float alpha);
-
-    float _hoverTime = 0;
-    bool _isMouseOver = false, _isShowingTooltip = false, _isShowingTooltipWithMouseInput = false;
-    bool _queueCheckForHideTooltip = false; // a click elsewhere closes the tooltip a frame later
 };
 
-// On a button with a challenge's icon: the tooltip for whoever is about to press it.
-class ChallengeButtonHandleInput : public Component {
-    FIELDS(ChallengeButtonHandleInput, Component, selectionArrow)
+// On a button of a choice of challenges.
+class ChallengeButtonHandleInput : public ExplainedButton {
+    FIELDS(ChallengeButtonHandleInput, ExplainedButton)
 
 public:
-    Ref<Image> selectionArrow; // may be missing
+    ChallengeButtonHandleInput() { waitsWhileHovered = false; }
 
-    void Highlight(bool followMouse);
-    void UnHighlight();
-    void StartFixAlignmentRoutine() { StartRoutine(FixAlignment()); }
-
-    void Started() override { StartFixAlignmentRoutine(); }
-    void Disabled() override { UnHighlight(); }
-    void PointerEntered(const PointerEvent&) override;
-    void PointerLeft(const PointerEvent&) override;
-    void Selected() override { Highlight(false); }
-    void Deselected() override { UnHighlight(); }
-
-private:
-    Routine FixAlignment();
-
-    bool _hovering = false, _highlighted = false;
-    ChallengeEffect _challenge{};
+protected:
+    void ShowTooltip(bool followPointer) override;
 };

@@ -4,10 +4,14 @@
 #include "engine/view/Camera.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
+#include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 #include "game/ui/hud/Tooltip.h"
+#include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 
-REGISTER(OrbInfoWidget);
+REGISTER(OrbInfoWidget, ScrollButton);
 
 void OrbInfoWidget::Enabled() {
     Listen(BattleController::OnBombDetonated, &OrbInfoWidget::UpdateDamage);
@@ -28,6 +32,17 @@ void OrbInfoWidget::Initialize(Ref<Attack> attack) {
 
 void OrbInfoWidget::UpdateDamage() {
     Tooltip::ShowDamage(_attack, _damageText, _critText, {_defaultColor, _betterColor, _worseColor});
+}
+
+void OrbInfoWidget::ShowLargeOrbPreview() {
+    auto controller = World::FindByTag("GameController");
+    auto battle = controller ? controller->Get<BattleController>() : nullptr;
+    if (!_attack || !battle || battle->PlayerHealthController->CurrentHealth() <= 0) return;
+    auto selected = CurrentSelection();
+    auto& panel = _upgradeConfirmationPanelInspect;
+    panel->object->SetActive(true);
+    panel->PopulateForInspectOrb(_attack->object);
+    panel->Get<SubMenuControllerConnection>()->setActiveOnReturn = selected;
 }
 
 OrbInfoWidget::Placement OrbInfoWidget::PlaceBeside(Vec2 target, Vec2 offset, Vec2 size, Vec2 pivot,

@@ -1,9 +1,7 @@
 #include "game/ui/hud/RelicIcon.h"
 
-#include "engine/input/Input.h"
 #include "engine/text/Numbers.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/input/Selecting.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
@@ -84,49 +82,12 @@ void RelicIcon::Remove() {
     Tween::Scale(object, 0, fadeTime).SetEase(Ease::InBack).OnComplete([this] { Delete(); });
 }
 
-void RelicIcon::Frame() {
-    if (!shouldShowTooltip) return;
-    bool pressed = Input::PointerPressed();
-    if (relic && !_isShowingTooltip && (_isMouseOver || alwaysShowTooltip)) {
-        _hoverTime += Time::Delta();
-        if (pressed || alwaysShowTooltip || _hoverTime >= hoverWaitTime) {
-            _isShowingTooltipWithMouseInput = pressed;
-            OpenTooltip();
-        }
-    }
-    if (std::exchange(_queueCheckForHideTooltip, pressed) && _isShowingTooltip && !_isMouseOver) {
-        _isShowingTooltip = _isShowingTooltipWithMouseInput = false;
-        HideTooltip(false);
-    }
-}
-
-void RelicIcon::OpenTooltip() {
-    _isShowingTooltip = true;
-    HideTooltip(false);
-    ShowTooltip(relic, Get<Rectangle>(), tooltipAnchor);
-}
-
-void RelicIcon::PointerLeft(const PointerEvent&) {
-    _hoverTime = 0;
-    _isMouseOver = false;
-    if (!_isShowingTooltip || _isShowingTooltipWithMouseInput || alwaysShowTooltip || IsTapped(*object)) return;
-    _isShowingTooltip = false;
-    HideTooltip(false);
-}
-
-void RelicIcon::Selected() {
-    if (relic) OpenTooltip();
-}
-
-void RelicIcon::Deselected() {
-    _isShowingTooltip = false;
-    HideTooltip(false);
-}
+void RelicIcon::RequestTooltip() { ShowTooltip(relic, Get<Rectangle>(), tooltipAnchor); }
 
 void RelicIcon::OtherShown(Ref<Relic> shown, Ref<Rectangle>, Vec2) {
     if (shown == relic) return;
-    _hoverTime = 0;
-    _isMouseOver = _isShowingTooltip = alwaysShowTooltip = false;
+    Forget();
+    alwaysShowTooltip = false;
     TintTo(fadeColor, _textFadeColor);
 }
 

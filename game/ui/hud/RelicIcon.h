@@ -2,13 +2,13 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/Rectangle.h"
+#include "game/ui/hud/ExplainedIcon.h"
 
 class Relic;
 
-// A relic's picture with its counter. Pointing at it, tapping or selecting it asks for its tooltip.
-class RelicIcon : public Component {
-    FIELDS(RelicIcon, Component, tooltipAnchor, flashTime, fadeTime, hoverWaitTime, alwaysShowTooltip,
-           shouldShowTooltip, newRewardIndicator, fadeColor, countdownText, xImage, picture)
+// A relic's picture with its counter.
+class RelicIcon : public ExplainedIcon {
+    FIELDS(RelicIcon, ExplainedIcon, flashTime, fadeTime, newRewardIndicator, fadeColor, countdownText, xImage, picture)
 
 public:
     using RelicTooltip = Event<Ref<Relic>, Ref<Rectangle>, Vec2>;
@@ -16,10 +16,7 @@ public:
     static inline RelicTooltip ShowTooltip;
     static inline HideRelicTooltip HideTooltip; // whether an icon went away
 
-    Vec2 tooltipAnchor{0.5f, 0.5f};
-    float flashTime = 0.2f, fadeTime = 0.6f, hoverWaitTime = 0.2f;
-    bool alwaysShowTooltip = false; // without the pointer
-    bool shouldShowTooltip = true;
+    float flashTime = 0.2f, fadeTime = 0.6f;
     Ref<Object> newRewardIndicator;
     Color fadeColor; // while another one shows its tooltip
     Ref<Label> countdownText;
@@ -43,24 +40,20 @@ public:
 
     void Created() override;
     void Enabled() override;
-    void Frame() override;
     void Disabled() override;
-    void PointerEntered(const PointerEvent&) override { _isMouseOver = true; }
-    void PointerLeft(const PointerEvent&) override;
-    void Selected() override;
-    void Deselected() override;
+
+protected:
+    bool HasTooltip() const override { return bool(relic); }
+    void RequestTooltip() override;
+    void RequestNoTooltip() override { HideTooltip(false); }
 
 private:
     void SetGray(bool on);
     void SetPaused(bool on);
-    void OpenTooltip();
     void OtherShown(Ref<Relic> shown, Ref<Rectangle> icon, Vec2 anchor);
     void OtherHidden(bool onDisable);
     void TintTo(Color picture, Color text);
 
     Color origColor, _textOrigColor, _textFadeColor;
-    float _hoverTime = 0;
-    bool _isMouseOver = false, _isShowingTooltip = false, _isShowingTooltipWithMouseInput = false;
-    bool _queueCheckForHideTooltip = false; // a press elsewhere closes it a frame later
     std::vector<Tween> _tints;
 };

@@ -125,9 +125,10 @@ void Tooltip::InitializeLocked(Ref<Attack> attack) {
 void Tooltip::Initialize(Ref<Relic> relic) {
     Show(true, false);
     nameText->text = Localization::Text(relic->nameKey());
+    auto parameters = object->GetInChildren<LocalizationParams>(true);
+    if (parameters) parameters->Set("DECK_SIZE_HEAL_TOTAL", NumberText(RelicManager::GetDeckSizeHealValue()));
     DescribeByKey(relic->descKey());
     std::string english = Localization::EnglishText(relic->descKey());
-    auto parameters = object->GetInChildren<LocalizationParams>(true);
     ExplainKeywords(parameters ? parameters->Apply(english) : english);
     ShowBadge(
         PersistentPlayerData::Instance().PermanentStats().historicRelicData.Get(relic->effect).highestRiredavurBeat);

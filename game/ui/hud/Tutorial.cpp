@@ -1,7 +1,7 @@
 #include "game/ui/hud/Tutorial.h"
 
 #include "engine/storage/Preferences.h"
-#include "engine/text/Localization.h"
+#include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/deck/DeckManager.h"
 #include "game/orb/PachinkoBall.h"
@@ -25,7 +25,7 @@ void TutorialWindow::SetData(Ref<TutorialElement> element) {
 
 void TutorialWindow::ShowPage(int page) {
     _currentPage = std::clamp(page, 0, std::max(_maxPage, 0));
-    if (!_tutorialText.empty()) _mainText->text = _tutorialText[size_t(_currentPage)];
+    if (!_tutorialText.empty()) _mainText->text = Get<LocalizationParams>()->Apply(_tutorialText[size_t(_currentPage)]);
     if (_pagesText) _pagesText->text = NumberText(_currentPage + 1) + "/" + NumberText(_maxPage + 1);
     bool last = _currentPage >= _maxPage;
     _nextPageButton->object->SetActive(!last);

@@ -66,5 +66,6 @@ void UpgradeConfirmationOrbInspect::CheckShowElements() {
     ShowArrow(rightArrow, level < orbInfo.maxLevel);
     if (lv2background) lv2background->SetActive(level > 0);
     if (lv3background) lv3background->SetActive(level > 1);
-    if (_hsvModifier) _hsvModifier->grey = level != startingLevel;
+    if (_hsvModifier)
+        for (auto& part : _hsvModifier->GetAllInChildren<Graphic>(true)) part->grey = level != startingLevel;
 }

@@ -33,5 +33,5 @@ private:
 
     UpgradeOrbInfo orbInfo;
     int startingLevel = 0;
-    Ref<Image> _hsvModifier; // grey while a level is shown that the orb doesn't have
+    Ref<Object> _hsvModifier; // all in it is grey while a level is shown that the orb doesn't have
 };

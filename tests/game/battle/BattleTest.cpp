@@ -1,15 +1,20 @@
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
+#include "game/attacks/Attack.h"
 #include "game/battle/BlackHoleNavigation.h"
 #include "game/battle/EnemyInfoManager.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/SpawnData.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegManager.h"
 #include "game/run/StaticGameData.h"
+#include "game/ui/hud/OrbInfoWidget.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 #include "tests/game/battle/BattleGame.h"
 
 namespace {
@@ -45,6 +50,21 @@ TEST_F(BattleTest, ASeedDecidesTheWholeFight) {
     std::string first = fought();
     EXPECT_NE(first.find("shot"), std::string::npos);
     EXPECT_EQ(fought(), first);
+}
+
+TEST_F(BattleTest, TheScrollOpensAllAboutTheDrawnOrb) {
+    Begin("forest_easy_1", 3);
+    auto scroll = World::Find<ScrollButton>();
+    Until([&] { return bool(scroll->orbInfoWidget->attack()); });
+    scroll->PointerPressed({});
+    auto panel = World::Find<UpgradeConfirmationOrbInspect>();
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(panel->orbTitle->text, World::Find<BattleController>()->currentAttack()->GetNameWithLevel());
+    EXPECT_TRUE(GameBlockingWindow::windowOpen()) << "nothing is shot meanwhile";
+    panel->rightArrow->Click();
+    EXPECT_EQ(panel->Get<UpgradeConfirmationBase>()->itemImage->grey, 1) << "a level that it doesn't have";
+    panel->object->SetActive(false);
+    EXPECT_FALSE(GameBlockingWindow::windowOpen());
 }
 
 // The states of a turn, in the order in which they follow each other.

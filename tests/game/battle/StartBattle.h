@@ -12,7 +12,8 @@
 
 // Leads a player who knows how to play into a battle with these orbs, without a map around it.
 inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {
-    for (const char* lesson : {"FirstShotTutorialShown", "NavigationTutorialShown"}) Preferences::SetInt(lesson, 1);
+    for (const char* lesson : {"FirstShotTutorialShown", "ColumnTutorialShown", "NavigationTutorialShown"})
+        Preferences::SetInt(lesson, 1);
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
     Relics()->PopulateRelicPools(Class::Kobbin);

@@ -35,7 +35,7 @@ TEST_F(AfarTest, ABeamPopsWhatLiesStraightBelowWhereverTheOrbFlies) {
 }
 
 TEST_F(AfarTest, LightningLeapsFromPegToPegAsFarAsItGoes) {
-    auto pegs = PegsAt({{0, 0}, {1.5f, 0}, {3, 0}, {4.5f, 0}, {-2.6f, 0}});
+    auto pegs = PegsAt({{0, 0}, {1.5f, 0}, {3, 0}, {4.5f, 0}, {-3.5f, 0}});
     auto thunder = MakeFlying("ThunderOrb-Lvl1");
     thunder->object->SetPosition({-0.2f, 0.5f});
     auto strike = [&] {

@@ -1,5 +1,6 @@
 #include "engine/core/ContentFolder.h"
 #include "engine/input/InputSource.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
@@ -8,6 +9,7 @@
 #include "game/audio/PegAudioManager.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/relics/ChallengeIcon.h"
 #include "game/relics/Relic.h"
 #include "game/run/CurrencyManager.h"
 #include "game/ui/common/ImageCarousel.h"
@@ -266,6 +268,33 @@ TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
     Play(1);
     EXPECT_FALSE(first);
     EXPECT_EQ(bar->imageCarousel()->elements().size(), 1u);
+}
+
+// A press keeps a tooltip open, but only that one.
+TEST_F(HudTest, AnIconIsExplainedAnewAfterAnotherOne) {
+    Make("InputSystem");
+    auto icon = Make("OfferedChallenge")->GetInChildren<ChallengeIcon>();
+    icon->challenge = ChallengeEffect::BLIND_NEXT_ACT;
+    icon->shouldShowTooltip = true;
+    std::string told;
+    auto showing = ChallengeIcon::ShowTooltip.Add([&](auto...) { told += "shown "; });
+    auto hiding = ChallengeIcon::HideTooltip.Add([&](auto...) { told += "hidden "; });
+    Frames(1);
+    icon->PointerEntered({});
+    InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
+    InputSource::BeginFrame();
+    Frames(1);
+    InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
+    InputSource::BeginFrame();
+    icon->PointerLeft({});
+    EXPECT_EQ(std::exchange(told, ""), "hidden shown ");
+    ChallengeIcon::ShowTooltip(ChallengeEffect::HP_TO_PURCHASE, nullptr, {});
+    Frames(2);
+    told.clear();
+    icon->PointerEntered({});
+    Play(0.3f);
+    icon->PointerLeft({});
+    EXPECT_EQ(told, "hidden shown hidden ");
 }
 
 TEST_F(HudTest, DeckColumnShowsTheDrawStack) {

@@ -58,7 +58,7 @@ private:
 
     std::map<std::string, Part> parts;
     std::vector<Note> notes;
-    float tempo = 110, beats = 4, swing = 0.5f, loudness = -20, roomSeconds = 1.6f, echoBeats = 0.75f,
+    float tempo = 110, beats = 4, swing = 0.5f, loudness = -16, roomSeconds = 1.6f, echoBeats = 0.75f,
           echoStrength = 0.4f;
     float end = 0;
     bool loops = false;

@@ -11,7 +11,7 @@ using Samples = std::vector<float>;
 //   play c5 e5         sounds only: its notes (without them c4), one every so many seconds, each held so long
 //   every 0.08
 //   held 0.1
-//   loudness -18       decibels at its loudest moment
+//   loudness -13       decibels at its loudest moment
 //   room 0.6 0.2       reverberation: seconds, share
 //   layer sine         or triangle, saw, square, noise, crackle, pluck
 //     fall 0.3         and whatever else Layer has by that name

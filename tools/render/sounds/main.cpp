@@ -13,7 +13,7 @@ constexpr int SoundRate = 44100;
 void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
     Instrument instrument;
     std::vector<int> notes;
-    float every = 0.1f, held = 0.1f, loudness = -18, roomSeconds = 0.6f, roomShare = 0;
+    float every = 0.1f, held = 0.1f, loudness = -13, roomSeconds = 0.6f, roomShare = 0;
     for (const TextLine& line : instrument.Read(lines)) {
         if (line.Set({{"every", &every, 0.01f, 5}, {"held", &held, 0, 10}, {"loudness", &loudness, -60, -5}})) continue;
         const std::string& word = line.words[0];
