@@ -17,8 +17,9 @@ namespace {
 
 constexpr int Battles = 2;
 constexpr float MaxHealth = 400, LowHealth = 90;
-constexpr std::array Orbs{"Boulder-Lvl1",   "SlimeOrb-Lvl1", "ShieldOrb-Lvl1", "CoinOrb-Lvl1", "BombOrb-Lvl1",
-                          "PoisonOrb-Lvl1", "BlastOrb-Lvl1", "ColumnOrb-Lvl1", "StoneOrb-Lvl1"};
+constexpr std::array Orbs{"Boulder-Lvl1",   "SlimeOrb-Lvl1",  "ShieldOrb-Lvl1", "CoinOrb-Lvl1",
+                          "BombOrb-Lvl1",   "PoisonOrb-Lvl1", "BlastOrb-Lvl1",  "ColumnOrb-Lvl1",
+                          "ShieldOrb-Lvl1", "StoneOrb-Lvl1",  "GuardOrb-Lvl1",  "GuardOrb-Lvl1"};
 
 struct Game {
     char relic[64] = {}; // empty: none
