@@ -115,15 +115,19 @@ int TryRelics(const std::string& name, int seed, int jobs, const std::filesystem
         std::filesystem::create_directories(folder);
         Play(plan.games[number], seed, folder);
     };
-    PlayGames(plan.count, jobs, play, [&](int number, bool crashed) {
+    auto end = [&](int number, bool crashed) {
         Game& game = plan.games[number];
         seconds = seconds + game.seconds;
-        if (!crashed && !*game.fault) return;
-        failed++;
-        std::cout << game.relic << " FAILED: " << game.fault << std::endl;
-    });
-    std::cout << "Without any difference:\n";
-    for (int i = 1; i < plan.count; i++)
-        if (plan.games[i].story == plan.games[0].story) std::cout << "  " << plan.games[i].relic << '\n';
+        if (crashed || *game.fault) {
+            failed++;
+            std::cout << game.relic << " FAILED: " << game.fault << std::endl;
+        } else if (number > 0 && game.story == plan.games[0].story) {
+            std::cout << game.relic << " makes no difference" << std::endl;
+        }
+    };
+    PlayGames(1, 1, play, end);
+    PlayGames(
+        plan.count - 1, jobs, [&](int number) { play(number + 1); },
+        [&](int number, bool crashed) { end(number + 1, crashed); });
     return plan.count;
 }
