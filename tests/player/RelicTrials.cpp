@@ -17,9 +17,10 @@ namespace {
 
 constexpr int Battles = 2;
 constexpr float MaxHealth = 400, LowHealth = 90;
-constexpr std::array Orbs{"Boulder-Lvl1",   "SlimeOrb-Lvl1",  "ShieldOrb-Lvl1", "CoinOrb-Lvl1",
-                          "BombOrb-Lvl1",   "PoisonOrb-Lvl1", "BlastOrb-Lvl1",  "ColumnOrb-Lvl1",
-                          "ShieldOrb-Lvl1", "StoneOrb-Lvl1",  "GuardOrb-Lvl1",  "GuardOrb-Lvl1"};
+// For the first and the second battle: few, so that the player has to reload.
+constexpr const char* Decks[Battles][5] = {
+    {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "CoinOrb-Lvl1", "BombOrb-Lvl1"},
+    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1"}};
 
 struct Game {
     char relic[64] = {}; // empty: none
@@ -69,10 +70,13 @@ private:
     std::vector<Subscription> _listening;
 };
 
-void Prepare(const char* relic) {
+void GiveDeck(int battle) {
     DeckManager::Orbs orbs;
-    for (const char* name : Orbs) orbs.push_back(Content::Template(name));
+    for (const char* name : Decks[battle]) orbs.push_back(Content::Template(name));
     Content::Only<DeckManager>()->InstantiateDeck(orbs);
+}
+
+void Prepare(const char* relic) {
     FloatVariable::MaxHealth()->Set(MaxHealth);
     FloatVariable::Health()->Set(LowHealth);
     CurrencyManager::Instance()->AddGold(200);
@@ -90,7 +94,8 @@ void Play(Game& game, int seed, const std::filesystem::path& data) {
     Story story(game.story);
     int battles = 0;
     auto scenes = World::OnSceneLoaded.Add([&](const std::string& scene, LoadMode) {
-        if (scene != "Battle") return;
+        if (scene != "Battle" || battles == Battles) return;
+        GiveDeck(battles);
         if (battles++ == 0)
             Prepare(game.relic);
         else
