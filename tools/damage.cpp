@@ -121,6 +121,9 @@ bool LoadAndCheck(bool backupWasGood) {
     return profile.IsRiredavurLevelUnlockedForAnyClass(Level) && HighestLevel(backup) >= Level;
 }
 
+// A damaged file that has no backup is all that is left of the progress.
+bool IsKept(const Bytes& base) { return Files::Read(PathOf(SaveType::OLD_BASE)) == base; }
+
 void Stopped(int signal) {
     char text[64];
     int length = snprintf(text, sizeof text, "%s at file %d\n", signal == SIGALRM ? "Hang" : "Crash", current);
@@ -154,12 +157,17 @@ int main(int count, char** arguments) {
             Damage(bytes, good);
             if (resealed) Reseal(bytes);
         }
+        bool backupMissing = Below(4) == 0; // as in the first days
+        if (backupMissing) damaged[2].clear();
         for (size_t i = 0; i < damaged.size(); i++) Files::Write(PathOf(types[i]), damaged[i]);
+        Files::Delete(PathOf(SaveType::OLD_BASE));
         alarm(SecondsForOne);
         try {
             // A base file that reads as if it were whole is believed.
             bool baseBelieved = resealed && damaged[0] != good[0];
-            if (!LoadAndCheck(damaged[2] == good[2] && !baseBelieved)) {
+            bool isSomeFile = damaged[0].empty() || std::ranges::find(good, damaged[0]) != good.end();
+            bool onlyCopy = backupMissing && !baseBelieved && !isSomeFile;
+            if (!LoadAndCheck(damaged[2] == good[2] && !baseBelieved) || (onlyCopy && !IsKept(damaged[0]))) {
                 printf("Lost progress at file %d\n", current);
                 lost++;
             }

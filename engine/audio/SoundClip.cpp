@@ -1,100 +1,82 @@
 #include "engine/audio/SoundClip.h"
 
-#include "engine/audio/SampleCoder.h"
+#include <sndfile.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 #include <stdexcept>
 
-namespace {
-
-// Format numbers. The second is our own: other programs can't play these files.
-constexpr int PlainSamples = 1, CodedMusic = 0x4d55;
-
-uint32_t Number(const uint8_t* bytes, int size) {
-    uint32_t value = 0;
-    for (int i = 0; i < size; i++) value |= static_cast<uint32_t>(bytes[i]) << (8 * i);
-    return value;
-}
-
-int16_t Sample(const uint8_t* bytes) { return static_cast<int16_t>(Number(bytes, 2)); }
-
-}
-
-SoundClip::SoundClip(std::string name, std::vector<uint8_t> file) : name(std::move(name)), bytes(std::move(file)) {
-    if (bytes.size() < 12 || std::memcmp(&bytes[0], "RIFF", 4) != 0 || std::memcmp(&bytes[8], "WAVE", 4) != 0)
-        throw std::runtime_error("this is no .wav file");
-    size_t dataSize = 0, size = 0;
-    int64_t statedFrames = -1;
-    for (size_t at = 12; at + 8 <= bytes.size(); at += 8 + size + size % 2) {
-        const uint8_t* chunk = &bytes[at];
-        size = Number(chunk + 4, 4);
-        if (size > bytes.size() - at - 8) throw std::runtime_error("the file ends too early");
-        auto is = [&](const char* id, size_t least) { return std::memcmp(chunk, id, 4) == 0 && size >= least; };
-        if (is("fmt ", 16)) ReadFormat(at + 8, size);
-        if (is("fact", 4)) statedFrames = Number(chunk + 8, 4);
-        if (is("smpl", 60)) loopStart = Number(chunk + 8 + 44, 4);
-        if (is("data", 0)) dataStart = at + 8, dataSize = size;
+// A file that lies in memory.
+struct OpenSound {
+    explicit OpenSound(const std::vector<uint8_t>& bytes) : bytes(bytes) {
+        static SF_VIRTUAL_IO memory{Size, Seek, Read, nullptr, Tell};
+        handle = sf_open_virtual(&memory, SFM_READ, &info, this);
+        if (!handle) throw std::runtime_error(sf_strerror(nullptr));
     }
-    if (!rate || !dataStart) throw std::runtime_error("the format or the samples are missing");
-    frames = static_cast<int64_t>(dataSize / blockBytes) * blockFrames;
-    if (!compressed) frames = static_cast<int64_t>(dataSize / (2 * channels));
-    if (compressed && statedFrames >= 0) frames = std::min(frames, statedFrames);
-    if (loopStart >= frames) loopStart = 0;
-}
+    ~OpenSound() { sf_close(handle); }
+    OpenSound(const OpenSound&) = delete;
 
-void SoundClip::ReadFormat(size_t at, size_t size) {
-    uint32_t format = Number(&bytes[at], 2), bits = Number(&bytes[at + 14], 2);
-    channels = static_cast<int>(Number(&bytes[at + 2], 2));
-    rate = static_cast<int>(Number(&bytes[at + 4], 4));
-    compressed = format == CodedMusic;
-    if (channels < (compressed ? 2 : 1) || channels > 2 || rate < 1000 || rate > 192000 || size < 16 ||
-        !((format == PlainSamples && bits == 16) || (compressed && bits == 4)))
-        throw std::runtime_error("samples of this kind can't be played");
-    if (compressed) {
-        blockFrames = CodedBlockFrames;
-        blockBytes = CodedBlockBytes;
-    } else {
-        blockFrames = MaxBlockFrames;
-        blockBytes = blockFrames * channels * 2;
+    const std::vector<uint8_t>& bytes;
+    sf_count_t at = 0;
+    SF_INFO info{};
+    SNDFILE* handle = nullptr;
+
+private:
+    static OpenSound& Of(void* data) { return *static_cast<OpenSound*>(data); }
+    static sf_count_t Size(void* data) { return static_cast<sf_count_t>(Of(data).bytes.size()); }
+    static sf_count_t Tell(void* data) { return Of(data).at; }
+    static sf_count_t Seek(sf_count_t offset, int from, void* data) {
+        sf_count_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? Tell(data) : Size(data);
+        return Of(data).at = std::clamp<sf_count_t>(start + offset, 0, Size(data));
     }
+    static sf_count_t Read(void* into, sf_count_t count, void* data) {
+        count = std::min(count, Size(data) - Tell(data));
+        std::copy_n(Of(data).bytes.begin() + Tell(data), count, static_cast<uint8_t*>(into));
+        Of(data).at += count;
+        return count;
+    }
+};
+
+SoundClip::SoundClip(std::string name, std::vector<uint8_t> content)
+    : name(std::move(name)), bytes(std::move(content)) {
+    OpenSound file(bytes);
+    frames = file.info.frames;
+    rate = file.info.samplerate;
+    channels = file.info.channels;
+    if (frames <= 0 || channels > 2) throw std::runtime_error("samples of this kind can't be played");
+    // A .wav file that was cut off would be played as far as it goes.
+    uint32_t stated = 0;
+    std::memcpy(&stated, &bytes[4], sizeof stated);
+    if (std::memcmp(&bytes[0], "RIFF", 4) == 0 && stated + 8 > bytes.size())
+        throw std::runtime_error("the file ends too early");
+    const char* comment = sf_get_string(file.handle, SF_STR_COMMENT);
+    if (std::string_view words = comment ? comment : ""; words.starts_with("loop "))
+        std::from_chars(words.data() + 5, words.data() + words.size(), loopStart);
+    if (loopStart < 0 || loopStart >= frames) loopStart = 0;
 }
 
 std::shared_ptr<const SoundClip> SoundClip::Silence(std::string name, float seconds) {
     std::shared_ptr<SoundClip> clip(new SoundClip);
     clip->name = std::move(name);
-    clip->rate = 8000;
-    clip->channels = 1;
-    clip->blockFrames = MaxBlockFrames;
-    clip->blockBytes = 2 * MaxBlockFrames;
-    clip->frames = static_cast<int64_t>(seconds * 8000);
-    clip->bytes.resize(2 * clip->frames);
+    clip->frames = static_cast<int64_t>(seconds * static_cast<float>(clip->rate));
     return clip;
 }
 
-void SoundClip::Decode(int64_t block, Frame* out) const {
-    const uint8_t* data = &bytes[dataStart + block * blockBytes];
-    auto set = [&](int frame, int channel, int sample) {
-        if (channel == 0) out[frame].left = static_cast<int16_t>(sample);
-        if (channel == 1 || channels == 1) out[frame].right = static_cast<int16_t>(sample);
-    };
-    int scales = 0;
-    if (!compressed) {
-        int count = static_cast<int>(std::min<int64_t>(blockFrames, frames - block * blockFrames));
-        for (int i = 0; i < count; i++)
-            for (int channel = 0; channel < channels; channel++)
-                set(i, channel, Sample(data + 2 * (i * channels + channel)));
-        return;
+SoundReader::SoundReader(SoundClipRef read)
+    : clip(std::move(read)), file(clip->bytes.empty() ? nullptr : std::make_unique<OpenSound>(clip->bytes)) {}
+SoundReader::~SoundReader() = default;
+
+const SoundReader::Frame& SoundReader::operator[](int64_t frame) {
+    int64_t wanted = frame / BlockFrames;
+    if (file && wanted != block) {
+        if (wanted != block + 1) sf_seek(file->handle, wanted * BlockFrames, SEEK_SET);
+        decoded = {};
+        float* samples = &decoded[0].left;
+        sf_readf_float(file->handle, samples, BlockFrames);
+        if (clip->channels == 1)
+            for (size_t i = decoded.size(); i-- > 0;) decoded[i] = {samples[i], samples[i]};
+        block = wanted;
     }
-    // A block begins with what the coders of both sides know; then a group's scales and one byte for each of its
-    // frames.
-    std::array<SampleCoder, 2> sides;
-    for (SampleCoder& side : sides)
-        for (auto* numbers : {&side.last, &side.weights})
-            for (int16_t& number : *numbers) number = Sample(data), data += 2;
-    for (int i = 0; i < blockFrames; i++) {
-        if (i % SampleCoder::GroupFrames == 0) scales = *data++;
-        int codes = *data++;
-        out[i] = {sides[0].Next(scales & 15, codes & 15), sides[1].Next(scales >> 4, codes >> 4)};
-    }
+    return decoded[static_cast<size_t>(frame % BlockFrames)];
 }

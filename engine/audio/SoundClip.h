@@ -1,21 +1,16 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
 
-// A sound file held in memory the way it is stored (plain 16-bit samples, or four bits a sample for music) and decoded
-// block by block while it is heard.
+// A sound file held in memory the way it is stored. A SoundReader decodes it while it is heard.
 class SoundClip {
 public:
-    struct Frame {
-        int16_t left = 0, right = 0;
-    };
-    static constexpr int MaxBlockFrames = 1024;
-    static constexpr int CodedBlockFrames = 1000, CodedBlockBytes = 32 + CodedBlockFrames * 21 / 20;
-
-    // Takes the bytes of a .wav file; throws std::runtime_error when they are damaged.
+    // Takes the bytes of a file that libsndfile can read; throws std::runtime_error when they are damaged. Where a loop
+    // goes on is the file's comment: "loop" and a frame.
     SoundClip(std::string name, std::vector<uint8_t> file);
     static std::shared_ptr<const SoundClip> Silence(std::string name, float seconds);
 
@@ -26,20 +21,38 @@ public:
     // Where a looped clip goes on after its last frame.
     int64_t LoopStart() const { return loopStart; }
 
-    int BlockFrames() const { return blockFrames; }
-    // Writes the frames of one block, MaxBlockFrames at most.
-    void Decode(int64_t block, Frame* out) const;
-
 private:
+    friend class SoundReader;
     SoundClip() = default;
-    void ReadFormat(size_t at, size_t size);
 
     std::string name;
-    std::vector<uint8_t> bytes;
-    size_t dataStart = 0;
+    std::vector<uint8_t> bytes; // none: silence
     int64_t frames = 0, loopStart = 0;
-    int rate = 0, channels = 0, blockFrames = 0, blockBytes = 0;
-    bool compressed = false;
+    int rate = 8000, channels = 0;
 };
 
 using SoundClipRef = std::shared_ptr<const SoundClip>;
+
+struct OpenSound;
+
+// Goes through one clip, fastest in order.
+class SoundReader {
+public:
+    struct Frame {
+        float left = 0, right = 0;
+    };
+
+    explicit SoundReader(SoundClipRef read);
+    ~SoundReader();
+    SoundReader(const SoundReader&) = delete;
+
+    const Frame& operator[](int64_t frame);
+
+private:
+    static constexpr int64_t BlockFrames = 1024;
+
+    SoundClipRef clip; // outlives the file
+    std::unique_ptr<OpenSound> file;
+    int64_t block = -1;
+    std::array<Frame, BlockFrames> decoded;
+};

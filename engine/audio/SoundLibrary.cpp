@@ -11,7 +11,8 @@ SoundClipRef SoundLibrary::Find(const std::string& name) {
     SoundClipRef& clip = clips[name];
     if (clip) return clip;
     try {
-        auto bytes = Files::Read(folder + "/" + name + ".wav");
+        auto bytes = Files::Read(folder + "/" + name + ".ogg");
+        if (!bytes) bytes = Files::Read(folder + "/" + name + ".wav");
         if (!bytes) throw std::runtime_error("there is no such file");
         clip = std::make_shared<SoundClip>(name, std::move(*bytes));
     } catch (const std::runtime_error& error) {

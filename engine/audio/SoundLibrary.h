@@ -4,7 +4,7 @@
 
 #include <map>
 
-// The game's sounds by name: <folder>/<name>.wav, loaded when first asked for.
+// The game's sounds by name, loaded when first asked for: <folder>/<name>.wav, music as .ogg.
 class SoundLibrary {
 public:
     explicit SoundLibrary(std::string folder) : folder(std::move(folder)) {}

@@ -18,7 +18,6 @@ float Between(float a, float b, float c, float d, float t) {
 void SoundMixer::Sound::Begin() {
     next = 0;
     between = 0;
-    block = -1;
     last = {};
     for (int i = 0; i < 3; i++) ReadFrame();
     gain = Loudness();
@@ -31,13 +30,7 @@ void SoundMixer::Sound::Wrap() {
 
 void SoundMixer::Sound::ReadFrame() {
     Wrap();
-    SoundClip::Frame frame;
-    if (next < clip->Frames()) {
-        int64_t wanted = next / clip->BlockFrames();
-        if (wanted != block) clip->Decode(block = wanted, decoded.data());
-        frame = decoded[next % clip->BlockFrames()];
-    }
-    last = {last[1], last[2], last[3], frame};
+    last = {last[1], last[2], last[3], next < clip->Frames() ? (*reader)[next] : SoundReader::Frame()};
     next++;
 }
 
@@ -51,7 +44,7 @@ void SoundMixer::Sound::MixInto(float* out, int frames, int rate) {
     if (paused && gain == 0) return;
     double step = Bounded(settings.pitch, 0.01f, 16) * static_cast<double>(clip->Rate()) / rate;
     // Loudness glides from one part to the next: a jump would click.
-    float change = (target - gain) / static_cast<float>(frames) / 32768, scale = gain / 32768;
+    float change = (target - gain) / static_cast<float>(frames), scale = gain;
     for (int i = 0; i < frames; i++) {
         float t = static_cast<float>(between);
         scale += change;
@@ -85,6 +78,7 @@ void SoundMixer::ForEach(const Voice* owner, Function&& function) {
 void SoundMixer::Start(const Voice* owner, SoundClipRef clip, const Settings& settings, float volume, bool oneShot,
                        bool loop) {
     if (!clip || clip->Frames() == 0) return;
+    auto reader = std::make_unique<SoundReader>(clip); // takes its time, so before the lock
     std::lock_guard lock(mutex);
     auto worth = [](const Sound& sound) { return std::pair{!sound.IsUsed() ? 0 : sound.oneShot ? 1 : 2, sound.order}; };
     Sound& sound = *std::min_element(sounds.begin(), sounds.end(),
@@ -95,6 +89,7 @@ void SoundMixer::Start(const Voice* owner, SoundClipRef clip, const Settings& se
     sound.loop = loop;
     sound.owner = owner;
     sound.clip = std::move(clip);
+    std::swap(sound.reader, reader); // the old one goes after the lock
     sound.settings = settings;
     sound.volume = volume;
     sound.order = ++started;
@@ -128,6 +123,7 @@ void SoundMixer::Clean() {
         if (sound.state != Sound::State::Ended) continue;
         sound.state = Sound::State::Free;
         sound.clip = nullptr;
+        sound.reader = nullptr;
         sound.settings.group = nullptr;
     }
 }

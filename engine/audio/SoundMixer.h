@@ -28,7 +28,7 @@ public:
     // Lets go of clips that have ended, which the loudspeaker's thread must not do.
     void Clean();
 
-    // Writes pairs of left and right. Allocates nothing and holds the lock only for a few milliseconds of sound.
+    // Writes pairs of left and right. Holds the lock only for a few milliseconds of sound.
     void Mix(float* out, int frames, int rate);
     void Skip(double seconds);
 
@@ -42,6 +42,7 @@ private:
         bool paused = false, oneShot = false, loop = false;
         const Voice* owner = nullptr;
         SoundClipRef clip;
+        std::unique_ptr<SoundReader> reader;
         Settings settings;
         float volume = 1;
         uint64_t order = 0;
@@ -50,10 +51,8 @@ private:
         // it was at last.
         int64_t next = 0;
         double between = 0;
-        std::array<SoundClip::Frame, 4> last;
+        std::array<SoundReader::Frame, 4> last;
         float gain = 0;
-        int64_t block = -1;
-        std::array<SoundClip::Frame, SoundClip::MaxBlockFrames> decoded;
 
         bool IsUsed() const { return state == State::Playing || state == State::Stopping; }
         void Begin();

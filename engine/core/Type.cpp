@@ -80,6 +80,9 @@ void FieldList::AddOne(std::string_view& names, const void* member, const ValueT
     fields.push_back({std::string(TakeName(names)), static_cast<const char*>(member) - _owner, &type});
 }
 
+TypeInfo::TypeInfo(std::string_view name) : name(name) {}
+TypeInfo::~TypeInfo() = default;
+
 const Described& TypeInfo::Prototype() const {
     if (!_prototype) _prototype.reset(make());
     return *_prototype;

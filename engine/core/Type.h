@@ -169,12 +169,14 @@ private:
 };
 
 struct TypeInfo {
+    explicit TypeInfo(std::string_view name);
+    ~TypeInfo();
+
     std::string name;
     Described* (*make)() = nullptr;                       // none for classes that only others derive from
     std::shared_ptr<Described> (*makeRecord)() = nullptr; // none for entities: files never make one
     unsigned hooks = 0;                                   // which of the HookFlags the class has
     int order = 0;                                        // hooks of lower order run first
-    // Set by REGISTER, which alone needs to know the classes of all fields and arguments.
     void (*describeFields)(Described&, FieldList&) = nullptr;
     void (*describeOperations)(OperationList&) = nullptr;
 
@@ -239,18 +241,10 @@ struct HookDetector {
     }
 };
 
+// What a class says of itself. REGISTER alone fills it in, which spares every file that includes the class the work.
 template <class T>
 TypeInfo& TypeOf() {
-    static TypeInfo info = [] {
-        TypeInfo made;
-        made.name = T::TypeName;
-        if constexpr (!std::is_abstract_v<T>) made.make = []() -> Described* { return new T; };
-        if constexpr (!std::is_abstract_v<T> && !std::is_base_of_v<Entity, T>)
-            made.makeRecord = []() -> std::shared_ptr<Described> { return std::make_shared<T>(); };
-        made.hooks = HookDetector::Hooks<T>();
-        if constexpr (requires { T::HookOrder; }) made.order = T::HookOrder;
-        return made;
-    }();
+    static TypeInfo info(T::TypeName);
     return info;
 }
 
@@ -289,6 +283,11 @@ void RegisterTypes(std::string_view names, std::initializer_list<TypeInfo*> type
 template <class T>
 TypeInfo* Describe() {
     TypeInfo& info = TypeOf<T>();
+    if constexpr (!std::is_abstract_v<T>) info.make = []() -> Described* { return new T; };
+    if constexpr (!std::is_abstract_v<T> && !std::is_base_of_v<Entity, T>)
+        info.makeRecord = []() -> std::shared_ptr<Described> { return std::make_shared<T>(); };
+    info.hooks = HookDetector::Hooks<T>();
+    if constexpr (requires { T::HookOrder; }) info.order = T::HookOrder;
     info.describeFields = [](Described& owner, FieldList& list) { static_cast<T&>(owner).DescribeFields(list); };
     if constexpr (requires(OperationList & list) { T::DescribeOperations(list); })
         info.describeOperations = [](OperationList& list) { T::DescribeOperations(list); };

@@ -13,10 +13,12 @@ void DialogueDisplay::Created() {
     for (size_t i = 0; i < responses.size(); i++)
         Listen(responses[i]->Get<Button>()->onClick, [this, i] { runner->Choose(i); });
     ShowAnswers({});
+    next->object->SetActive(false); // until there is something to read
 }
 
 void DialogueDisplay::ShowLine(const std::string& text) {
     line->SetText(text);
+    next->object->SetActive(true);
     line->visibleCharacters = animated ? 0 : INT_MAX;
     _letters = 0;
 }

@@ -40,9 +40,11 @@ void DialogueRunner::StartConversation(std::string title) {
 void DialogueRunner::Run() {
     using Kind = Conversation::Step::Kind;
     _pause = Pause::None;
+    auto running = _conversation; // a call may stop it
     for (int steps = 0; steps < MostStepsAtOnce; steps++) {
-        bool over = _next >= _conversation->steps.size();
-        const Conversation::Step* step = over ? nullptr : &_conversation->steps[_next];
+        if (!_conversation) return;
+        bool over = _next >= running->steps.size();
+        const Conversation::Step* step = over ? nullptr : &running->steps[_next];
         bool leavesLine =
             !over && (step->kind == Kind::Go || step->kind == Kind::GoUnless || step->kind == Kind::Choose);
         if (_lineShown && !leavesLine) {
@@ -78,8 +80,13 @@ void DialogueRunner::Run() {
             break;
         }
     }
-    Log::Error(_conversation->title + " goes round without a pause");
+    Log::Error(running->title + " goes round without a pause");
     End();
+}
+
+void DialogueRunner::Stop() {
+    _conversation = nullptr;
+    _pause = Pause::None;
 }
 
 bool DialogueRunner::ShowAnswers() {
@@ -149,7 +156,6 @@ void DialogueRunner::RefreshAnswers() {
 }
 
 void DialogueRunner::End() {
-    _conversation = nullptr;
-    _pause = Pause::None;
+    Stop();
     onEnded();
 }

@@ -16,6 +16,7 @@ public:
     Event<const std::vector<std::string>&> OnAnswers;
 
     void StartConversation(std::string title);
+    void Stop(); // in the middle, without onEnded
     bool IsRunning() const { return _conversation != nullptr; }
     void Continue();            // the player has read the line
     void Choose(size_t answer); // one of those shown

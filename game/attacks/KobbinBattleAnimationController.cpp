@@ -2,6 +2,7 @@
 
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 
 REGISTER(KobbinBattleAnimationController);
 
@@ -9,6 +10,7 @@ void KobbinBattleAnimationController::Enabled() {
     if (!_animator) _animator = Get<Animator>();
     Listen(AttackManager::OnAttackPerformed, &KobbinBattleAnimationController::DoAttackAnimation);
     Listen(BattleController::OnBombThrown, &KobbinBattleAnimationController::DoLobAnimation);
+    Listen(PlayerHealthController::OnPlayerDamaged, &KobbinBattleAnimationController::Recoil);
 }
 
 void KobbinBattleAnimationController::DoAttackAnimation(std::string trigger) {
@@ -19,6 +21,10 @@ void KobbinBattleAnimationController::DoAttackAnimation(std::string trigger) {
 void KobbinBattleAnimationController::DoLobAnimation() {
     if (_animator) _animator->SetTrigger("lob");
     StartRoutine(CheckForAnimationTimeout(false));
+}
+
+void KobbinBattleAnimationController::Recoil(float) {
+    if (_animator) _animator->SetTrigger("damaged");
 }
 
 void KobbinBattleAnimationController::AttackPointReached() {

@@ -26,6 +26,7 @@ public:
 
 private:
     Routine CheckForAnimationTimeout(bool attack);
+    void Recoil(float damage);
 
     Ref<Animator> _animator;
     bool _animationEndCalled = false;

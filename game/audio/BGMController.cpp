@@ -4,6 +4,7 @@
 #include "game/battle/BattleController.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
+#include "game/rooms/ShopManager.h"
 #include "game/run/StaticGameData.h"
 
 REGISTER(BGMController, ChangeMusicOnEnable, ChangeToMapMusicOnEnable, LoadMainMenuBGM);
@@ -34,7 +35,7 @@ void BGMController::HandOver() {
     if (!candidate) candidate = track;
     if (isBattleMusic) {
         // That chest goes on sounding harmless until it opens its mouth.
-        bool isMimic = As<MapDataBattle>(node) && node->name == "MimicMinibossMapData";
+        bool isMimic = As<MapDataBattle>(node) && node->name == MapController::MIMIC_MAP_DATA_NAME;
         if (!isMimic) instance->QueueBattleAudio(candidate);
     } else if (!keepPlayingMapMusic || (!track && candidate)) {
         instance->QueueMapAudio(candidate);
@@ -46,6 +47,10 @@ void BGMController::HandOver() {
 void BGMController::Enabled() {
     if (instance != this) return;
     Listen(BattleController::OnVictoryPlayJingle, &BGMController::PlayVictoryAudio);
+    Listen(ShopManager::OnShopEvent, [this] {
+        SetNextQueuedTrack(mapAudioSource->clip, false); // the shot that leads on is still to come
+        PlayShopExitJingle();
+    });
     Listen(Audio::OnOutputChanged, &BGMController::ApplyVolumes);
 }
 
@@ -92,14 +97,14 @@ void BGMController::SetMainMenuAudioClip(const SoundClip* clip) {
 }
 
 void BGMController::QueueMapAudio(const SoundClip* clip) {
-    if (oneTimeJingleAudioSource->IsPlaying())
+    if (JinglePlays())
         SetNextQueuedTrack(clip, false);
     else
         SetMapAudio(clip);
 }
 
 void BGMController::QueueBattleAudio(const SoundClip* clip) {
-    if (oneTimeJingleAudioSource->IsPlaying())
+    if (JinglePlays())
         SetNextQueuedTrack(clip, true);
     else
         SetBattleAudio(clip);
@@ -115,17 +120,19 @@ void BGMController::ClearAfterJingleQueue() {
     _afterJingleAudioSource = nullptr;
 }
 
-Routine BGMController::FadeBus(float from, float to, float duration) {
+Routine BGMController::FadeBus(float from, float to, float duration, bool givesWay) {
     float time = 0;
+    int crossFades = _crossFades;
     do {
         time += Time::Delta();
         SetBusLevel(from + std::clamp(time / duration, 0.0f, 1.0f) * (to - from));
         co_await NextFrame();
-    } while (time < duration);
+    } while (time < duration && !(givesWay && _crossFades != crossFades));
 }
 
 Routine BGMController::CrossFade(const SoundClip* clip, Ref<SoundSource> from, Ref<SoundSource> to, float out,
                                  float in) {
+    _crossFades++;
     co_await FadeBus(BusLevel(), Silent, out);
     from->Stop();
     to->clip = clip;
@@ -133,12 +140,16 @@ Routine BGMController::CrossFade(const SoundClip* clip, Ref<SoundSource> from, R
     co_await FadeBus(0, 1, in);
 }
 
+bool BGMController::JinglePlays() const { return _comingJingles > 0 || oneTimeJingleAudioSource->IsPlaying(); }
+
 void BGMController::PlayOneTimeJingle(const SoundClip* clip) { StartRoutine(PlayJingle(clip)); }
 
 Routine BGMController::PlayJingle(const SoundClip* clip) {
     Ref playing = mapAudioSource->IsPlaying() ? mapAudioSource : battleAudioSource;
+    _comingJingles++;
     co_await CrossFade(clip, playing, oneTimeJingleAudioSource, 0.5f, 0.1f);
-    Until over{[this] { return !oneTimeJingleAudioSource->IsPlaying(); }};
+    _comingJingles--;
+    Until over{[this] { return !JinglePlays(); }};
     co_await over;
     if (!_audioToPlayAfterJingle || !_afterJingleAudioSource) co_return;
     if (_afterJingleAudioSource == mapAudioSource)
@@ -165,8 +176,9 @@ void BGMController::ForceStopOneTimeJingle(bool fadeOut) {
         oneTimeJingleAudioSource->Stop();
 }
 
+// Whatever begins meanwhile has to be heard.
 Routine BGMController::FadeOutJingle() {
-    co_await FadeBus(BusLevel(), Silent, 1);
+    co_await FadeBus(BusLevel(), Silent, 1, true);
     oneTimeJingleAudioSource->Stop();
 }
 
@@ -183,7 +195,7 @@ Routine BGMController::FadeOut(Ref<SoundSource> source, float duration, float ta
 }
 
 Routine BGMController::WaitAndPlayRunSummaryMapMusic(const SoundClip* clip, float extraWait) {
-    Until over{[this] { return !oneTimeJingleAudioSource->IsPlaying(); }};
+    Until over{[this] { return !JinglePlays(); }};
     co_await over;
     co_await RealSeconds{extraWait};
     SetMapAudio(clip);

@@ -57,13 +57,15 @@ private:
     float BusLevel() const; // as a factor
     void SetBusLevel(float factor);
     Routine CrossFade(const SoundClip* clip, Ref<SoundSource> from, Ref<SoundSource> to, float out, float in);
-    Routine FadeBus(float from, float to, float duration);
+    Routine FadeBus(float from, float to, float duration, bool givesWay = false); // to a cross-fade that begins later
+    bool JinglePlays() const;                                                     // or will in a moment
     Routine PlayJingle(const SoundClip* clip);
     Routine FadeOutJingle();
 
     Ref<AudioMixer> _bgmMixer, _sfxMixer;
     const SoundClip* _audioToPlayAfterJingle = nullptr;
     Ref<SoundSource> _afterJingleAudioSource;
+    int _crossFades = 0, _comingJingles = 0;
     float _bgmVol = 0.4f, _sfxVol = 0.4f;
 };
 
@@ -75,7 +77,7 @@ public:
     void Enabled() override;
 };
 
-// Goes back to the act's map music after the jingle that ended the run.
+// Goes back to the act's map music after the jingle that ended a battle or the run.
 class ChangeToMapMusicOnEnable : public Component {
     FIELDS(ChangeToMapMusicOnEnable, Component)
 

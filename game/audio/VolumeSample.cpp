@@ -5,12 +5,10 @@
 void VolumeSample::Frame(const SoundClip* sound) {
     bool changed = std::exchange(_changed, false);
     if (!sound) return;
-    if (_wait > sound->Length()) {
-        _wait -= Time::UnscaledDelta();
-        UIButtonClickEventDispatcher::OnUIButtonCustomSfx(sound);
-    } else if (_wait > 0) {
+    if (_wait > 0) {
         _wait -= Time::UnscaledDelta();
     } else if (changed) {
-        _wait = sound->Length() + 0.01f;
+        _wait = sound->Length();
+        UIButtonClickEventDispatcher::OnUIButtonCustomSfx(sound);
     }
 }

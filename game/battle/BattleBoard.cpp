@@ -17,6 +17,7 @@
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
+#include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"
@@ -26,12 +27,25 @@ namespace {
 constexpr float TimeBetweenBombs = 0.02f;
 constexpr float ShakePerEnemy = 50;
 
+// Whether the board took them to hand them out itself.
+bool HandsOutCoins(const Object& board, int coins) {
+    bool taken = false;
+    for (auto& maker : board.GetAllInChildren<NonDummyPegboardBehaviour>())
+        if (auto* taker = dynamic_cast<ICustomCoinPegLayout*>(maker.Get())) {
+            taker->SetCoinsToAdd(coins);
+            taken = true;
+        }
+    return taken;
+}
+
 }
 
 void BattleController::ResetField(bool initialAssignment) {
-    if (!initialAssignment) OnPreRefreshActivated();
-    _pegManager->ResetPegs(criticalActive());
-    Peg::OnPegAudioRequest(Peg::PegType::RESET);
+    if (!initialAssignment) {
+        OnPreRefreshActivated();
+        _pegManager->ResetPegs(criticalActive());
+        Peg::OnPegAudioRequest(Peg::PegType::RESET);
+    }
     _pegManager->CreateRefreshPegs();
     if (!initialAssignment)
         onRefreshPotionActivated();
@@ -56,6 +70,7 @@ void BattleController::AddInitialCoinsToBoard(const Ref<MapDataBattle>& battle) 
         extra *= 3;
         coins *= 3;
     }
+    if (HandsOutCoins(*_pegLayoutParent, coins + extra)) return;
     if (extra > 0) _pegManager->ApplyGoldToPegs(extra);
     _pegManager->ApplyGoldToPegs(coins, false);
 }

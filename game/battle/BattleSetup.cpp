@@ -10,6 +10,7 @@
 #include "game/battle/TargetingManager.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/enemies/MimicCutsceneController.h"
 #include "game/enemies/SpawnData.h"
 #include "game/enemies/Spawner.h"
 #include "game/map/MapController.h"
@@ -45,6 +46,8 @@ void LoadTemplate(const std::string& name) {
     if (!loaded.Contains(name))
         if (auto enemy = Content::Template(name)) loaded[name] = enemy;
 }
+
+bool IsMimic(const Ref<MapDataBattle>& battle) { return battle->name == MapController::MIMIC_MAP_DATA_NAME; }
 
 }
 
@@ -125,6 +128,10 @@ void BattleController::TakeBattleData(const Ref<MapDataBattle>& battle) {
     for (auto& doodad : battle->battleDoodads) doodad->Copy(_pegBoard);
     pachinkoBallSpawnLocation = _pegLayout->BallStartingPosition;
     _navOverride = {_pegLayout->navXOverride, _pegLayout->navYOverride};
+    if (!IsMimic(battle)) return;
+    PreBattlePause = true;
+    _mimicTimeline->SetActive(true);
+    _mimicTimeline->Get<MimicCutsceneController>()->MakeBattleLookLikeChest();
 }
 
 void BattleController::LoadEnemyTemplates() const {
@@ -149,7 +156,7 @@ void BattleController::MakeSpawners() {
 static EnemyManager::Extras DecideExtras(const Ref<MapDataBattle>& battle) {
     bool bonusEnemies = Difficulty()->CanSpawnBonusEnemies();
     if (!battle) return {.riredavurEnemies = bonusEnemies};
-    if (battle->name == "MimicMinibossMapData") return {false, false, false};
+    if (IsMimic(battle)) return {false, false, false};
     return {battle->grantedRelicRarity != RelicRarity::BOSS, true,
             battle->grantedRelicRarity == RelicRarity::NONE && bonusEnemies};
 }
@@ -197,7 +204,8 @@ void BattleController::LoadBoard(const Ref<PegLayoutLoader>& loader) {
 }
 
 void BattleController::CollectPegs() {
-    for (auto& peg : _pegLayoutParent->GetAllInChildren<RegularPeg>()) _allPegs.push_back(peg);
+    for (auto& peg : _pegLayoutParent->GetAllInChildren<RegularPeg>())
+        if (peg->IsEnabled()) _allPegs.push_back(peg); // others are only shown
     for (auto& peg : _pegLayoutParent->GetAllInChildren<LongPeg>()) _allPegs.push_back(peg);
     _bouncerPegs = _pegLayoutParent->GetAllInChildren<BouncerPeg>();
     pegLayoutAlternator = _pegLayoutParent->Get<PegLayoutAlternator>();
@@ -235,7 +243,7 @@ void BattleController::Enabled() {
 }
 
 void BattleController::Disabled() {
-    BattleActive = false;
+    BattleActive = PreBattlePause = false;
     _shot = {};
     PegCoinOverlay::ongoingCoinCollections = 0;
     Unlisten(EnemyManager::OnEnemySpawned, &BattleController::OnAdditionalEnemySpawned);

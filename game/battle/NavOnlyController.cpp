@@ -97,13 +97,20 @@ void NavOnlyController::FadeAndLoad(KobbinSceneLoader::Scene selectedScene, floa
 }
 
 void NavOnlyController::LoadSelectedScene() {
-    using Scene = KobbinSceneLoader::Scene;
-    if (NonBattleDeathHandler::PlayerDied) return; // the map would save the run that has just ended
+    if (_selectedScene == KobbinSceneLoader::Scene::NONE) return ReturnToMap();
+    if (NonBattleDeathHandler::PlayerDied) return;
     PauseMenu::PauseBlock = false;
-    Scene next = _selectedScene != Scene::NONE ? _selectedScene : StaticGameData::activeMapScene;
-    if (next == Scene::NONE) {
+    KobbinSceneLoader::Instance()->LoadScene(_selectedScene);
+}
+
+void NavOnlyController::ReturnToMap() {
+    using Scene = KobbinSceneLoader::Scene;
+    if (NonBattleDeathHandler::PlayerDied) return;
+    PauseMenu::PauseBlock = false;
+    Scene map = StaticGameData::activeMapScene;
+    if (map == Scene::NONE) {
         Log::Warning("No active map set in treasure/scenario room!");
-        next = Scene::FOREST_MAP;
+        map = Scene::FOREST_MAP;
     }
-    KobbinSceneLoader::Instance()->LoadScene(next);
+    KobbinSceneLoader::Instance()->LoadScene(map);
 }

@@ -26,6 +26,7 @@ public:
     void SetUpTreasureBombs(std::vector<Ref<Bomb>> bombs) { _bombs = std::move(bombs); }
     void PrepareForNavigation();
     void LoadSelectedScene();
+    static void ReturnToMap(); // not after a death: it would save the run that has just ended
     void FadeAndLoad(KobbinSceneLoader::Scene selectedScene, float fadeTime);
 
     void Enabled() override;

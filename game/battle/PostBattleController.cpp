@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BlackHoleNavigation.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SpecialSlotController.h"
 #include "game/deck/DeckManager.h"
@@ -22,7 +23,7 @@
 #include "game/ui/effects/Emoter.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 
-REGISTER(PostBattleController);
+REGISTER(PostBattleController, BlackHoleNavigation);
 
 int PostBattleController::ChildOfSlot(int slot, int children) {
     if (children <= 0) return Nothing;
@@ -50,13 +51,12 @@ void PostBattleController::Enabled() {
     if (showGoToCoreOption)
         StartRoutine(ShowFakeWinScene());
     else
-        StartRoutine(CelebrateAndGiveRewards());
+        _rewards = StartRoutine(CelebrateAndGiveRewards());
 }
 
 Routine PostBattleController::CelebrateAndGiveRewards() {
     if (_timeToCelebrate > 0) co_await Seconds(_timeToCelebrate);
-    // Without rewards the run has gone on already.
-    if (!_battleController->IsNavigating()) GiveRewards();
+    GiveRewards();
 }
 
 void PostBattleController::GiveRewards() {
@@ -123,6 +123,8 @@ void PostBattleController::MoveFinished() {
 }
 
 void PostBattleController::SkipMimicNavigation() {
+    StopRoutine(_rewards);
+    if (_celebration) _celebration->SetActive(false);
     StartNavigation(false);
     _battleController->ArmNavigationBall();
 }

@@ -22,7 +22,7 @@ class PostBattleController : public Component {
     FIELDS(PostBattleController, Component, _upgradeOptionsCanvas, _leftSlotManager, _centerSlotManager,
            _rightSlotManager, _winTimeline, endBattleMoveTime, _slotVisualTweenDelay, _slotVisualTweenDuration,
            _playerHealthController, blackHoleRandomNavSFX, coreQuestionCanvas, fakeMinesWinScene,
-           coreQuestionButtonPanel, fadeImage, _coreWarningText, _timeToCelebrate)
+           coreQuestionButtonPanel, fadeImage, _coreWarningText, _timeToCelebrate, _celebration)
     OPERATIONS(&PostBattleController::StartNavigation, &PostBattleController::ContinuePastFakeMinesWinScene,
                &PostBattleController::GoToCoreButtonPressed, &PostBattleController::SkipCoreButtonPressed)
 
@@ -84,5 +84,7 @@ private:
     Ref<Image> fadeImage;
     Ref<Label> _coreWarningText;
     float _timeToCelebrate = 0; // before there are rewards
+    Ref<Object> _celebration;
     Ref<SpecialSlotController> _specialSlotController;
+    RoutineHandle _rewards; // on their way
 };

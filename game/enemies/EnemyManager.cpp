@@ -137,7 +137,10 @@ Ref<Enemy> EnemyManager::MakeEnemy(const Ref<Object>& enemyTemplate, Vec3 positi
                                    int bossIconIndex) {
     auto made = enemyTemplate ? enemyTemplate->CopyAt(position, parent) : nullptr;
     auto enemy = made ? made->GetInChildren<Enemy>() : nullptr;
-    if (!enemy) return nullptr;
+    if (!enemy) {
+        if (made) made->Destroy();
+        return nullptr;
+    }
     enemy->currentBossIconIndex = bossIconIndex;
     enemy->Initialize(this, enemyTemplate->name);
     return enemy;

@@ -13,6 +13,11 @@ void Projectile::CheckForStatusScaling(int numTurns) {
     for (auto& status : appliedStatusEffects) status.Intensity += CeilToInt(statusEffectScaleByTurn * float(numTurns));
 }
 
+void Projectile::Hit() {
+    HasHitDestination = true;
+    if (burst) burst->CopyAt(object->Position())->DestroyAfter(1);
+}
+
 bool Projectile::MovementHasEnded() const { return !_animator || _animator->Progress() >= 1; }
 
 void StraightProjectile::Enabled() { _animator = object->GetInChildren<Animator>(); }
@@ -26,7 +31,7 @@ void StraightProjectile::Fire(Vec3 target, Vec3 projectileStartOffset) {
     object->SetPosition(object->Position() + projectileStartOffset + FiringOffset);
     if (spawnOnEnable) _spawned = spawnOnEnable->CopyAt(object->Position() + spawnOffset);
     float duration = std::abs(object->Position().x - target.x) / Speed;
-    Tween::MoveX(object, target.x, duration).SetEase(EaseType).OnComplete([this] { HasHitDestination = true; });
+    Tween::MoveX(object, target.x, duration).SetEase(EaseType).OnComplete([this] { Hit(); });
     if (tweenYAxis) Tween::MoveY(object, target.y, duration).SetEase(EaseType);
     if (auto body = Get<Body>(); body && rotateForce > 0) body->AddTorque(-rotateForce);
     OnProjectileFired(duration);
@@ -47,7 +52,7 @@ void AimedProjectile::Fire(Vec3 target, Vec3 projectileStartOffset) {
     object->SetRight(start - target);
     float duration = std::abs(start.x - target.x) / Speed;
     Tween::MoveY(object, target.y, duration).SetEase(Ease::Linear);
-    Tween::MoveX(object, target.x, duration).SetEase(Ease::Linear).OnComplete([this] { HasHitDestination = true; });
+    Tween::MoveX(object, target.x, duration).SetEase(Ease::Linear).OnComplete([this] { Hit(); });
 }
 
 ArcingProjectile::Arc ArcingProjectile::ArcOver(float distance) const {
@@ -61,7 +66,7 @@ void ArcingProjectile::Fire(Vec3 target, Vec3 projectileStartOffset) {
     Arc arc = ArcOver(std::abs(target.x - (start.x + projectileStartOffset.x)));
     float rise = 0.48f * arc.duration;
     Tween::MoveX(object, target.x, arc.duration).SetEase(Ease::Linear).OnComplete([this] {
-        HasHitDestination = true;
+        Hit();
         object->SetActive(false);
     });
     Tween::MoveY(object, start.y + arc.height, rise).SetEase(Ease::OutQuad);

@@ -8,7 +8,7 @@ class SpriteRenderer;
 
 // What an enemy shoots. It flies in its own way and tells when it has arrived; the attack itself is the enemy's.
 class Projectile : public Component {
-    FIELDS(Projectile, Component, applyEnemyColour, appliedStatusEffects, statusEffectScaleByTurn, sfxStartDelay)
+    FIELDS(Projectile, Component, applyEnemyColour, appliedStatusEffects, statusEffectScaleByTurn, sfxStartDelay, burst)
 
 public:
     using ProjectileFired = Event<float>;
@@ -18,6 +18,7 @@ public:
     std::vector<StatusEffect> appliedStatusEffects; // to the player, unless it misses
     float statusEffectScaleByTurn = 0;
     float sfxStartDelay = 0;
+    Ref<Object> burst; // template, appears where it hits
 
     // Set by the enemy
     float damage = 0;
@@ -30,6 +31,7 @@ public:
     void CheckForStatusScaling(int numTurns);
 
 protected:
+    void Hit();
     bool MovementHasEnded() const; // of its animator
     Ref<Animator> _animator;
 };

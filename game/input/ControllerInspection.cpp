@@ -4,6 +4,7 @@
 #include "engine/interface/EventSystem.h"
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/NavOnlyController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/battle/StatusEffectIconManager.h"
@@ -16,6 +17,7 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/ChallengeUI.h"
+#include "game/rooms/PegMinigameManager.h"
 #include "game/ui/common/ImageCarousel.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
@@ -34,6 +36,9 @@ void ControllerInspection::Enabled() {
         ResetIn({State::UPCOMING_ORBS, State::STATUS_EFFECTS});
     });
     Listen(BattleController::OnOrbDiscarded, [this] { ResetIn({State::UPCOMING_ORBS}); });
+    Listen(NavOnlyController::NavigationTriggered, [this] {
+        if (_pegMinigameManager) Reset(true);
+    });
     Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
     Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, &ControllerInspection::UpdatePrompts);
@@ -59,6 +64,7 @@ void ControllerInspection::SceneLoaded(const std::string&, LoadMode) {
     LastSelectedObject = nullptr;
     _battleEnded = false;
     _lastSelectedElsewhere = nullptr;
+    _pegMinigameManager = World::Find<PegMinigameManager>();
     FindBattle();
     Reset(bool(_enemyManager)); // other scenes choose for themselves
 }
@@ -107,6 +113,8 @@ void ControllerInspection::WatchSelection() {
 bool ControllerInspection::IsIn(State state, const Ref<Object>& selected) const {
     if (!selected) return false;
     switch (state) {
+    case State::PEG_MINIGAME_REWARDS:
+        return _pegMinigameManager && Contains(_pegMinigameManager->allRewards(), selected);
     case State::OWNED_RELICS:
         return _relicUI && _relicUI->imageCarousel() && Contains(_relicUI->imageCarousel()->elements(), selected);
     case State::UPCOMING_ORBS:
@@ -116,7 +124,7 @@ bool ControllerInspection::IsIn(State state, const Ref<Object>& selected) const 
     case State::CHALLENGES:
         return bool(selected->Get<ChallengeIcon>());
     case State::NONE:
-        return IsIn(State::OWNED_RELICS, selected) || IsIn(State::UPCOMING_ORBS, selected) ||
+        return IsIn(State::PEG_MINIGAME_REWARDS, selected) || IsIn(State::OWNED_RELICS, selected) || IsIn(State::UPCOMING_ORBS, selected) ||
                IsIn(State::STATUS_EFFECTS, selected);
     default:
         return false;
@@ -141,6 +149,8 @@ void ControllerInspection::Cycle() {
 bool ControllerInspection::CanInspect(State state) {
     bool standsStill = BattleController::BattleActive && BattleController::PreBattlePause;
     switch (state) {
+    case State::PEG_MINIGAME_REWARDS:
+        return _pegMinigameManager && !_pegMinigameManager->chooseSuccess();
     case State::OWNED_RELICS:
         return _relicUI && _relicUI->imageCarousel() && !_relicUI->imageCarousel()->elements().empty();
     case State::UPCOMING_ORBS:
@@ -159,6 +169,8 @@ bool ControllerInspection::CanInspect(State state) {
 
 Ref<Object> ControllerInspection::FirstOf(State state) {
     switch (state) {
+    case State::PEG_MINIGAME_REWARDS:
+        return _pegMinigameManager->leftMostReward();
     case State::OWNED_RELICS: {
         auto& shown = _relicUI->imageCarousel()->currentlyVisibleElements();
         return shown.empty() ? nullptr : shown.front();
@@ -199,6 +211,8 @@ Ref<Object> ControllerInspection::InitialStatusIcon() const {
 void ControllerInspection::UpdatePrompts() {
     std::array<Ref<Object>, NumberOfStates> prompts;
     auto promptOf = [&](State state) -> Ref<Object>& { return prompts[size_t(state)]; };
+    if (_pegMinigameManager)
+        promptOf(State::PEG_MINIGAME_REWARDS) = _pegMinigameManager->rewardInspectionButtonPrompt;
     promptOf(State::OWNED_RELICS) = _relicButtonPrompt;
     if (_deckInfoManager) promptOf(State::UPCOMING_ORBS) = _deckInfoManager->orbInspectionButtonPrompt;
     if (_playerStatusEffectController)

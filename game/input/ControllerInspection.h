@@ -4,6 +4,7 @@
 
 class ChallengeUI;
 class DeckInfoManager;
+class PegMinigameManager;
 class RelicUI;
 class TargetingManager;
 
@@ -51,6 +52,7 @@ private:
     Ref<Object> _relicButtonPrompt;
     Ref<RelicUI> _relicUI;
     Ref<DeckInfoManager> _deckInfoManager;
+    Ref<PegMinigameManager> _pegMinigameManager; // none in other rooms
     Ref<TargetingManager> _targetingManager;
     Ref<EnemyManager> _enemyManager;
     Ref<PlayerStatusEffectController> _playerStatusEffectController;

@@ -2,6 +2,8 @@
 
 #include "game/input/ControllerInspection.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/rooms/ShopManager.h"
+#include "game/rooms/TextScenarioInteractions.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/Tutorial.h"
@@ -12,16 +14,18 @@
 static bool ConfirmationOpen() { return UpgradeConfirmationBase::isOpen || UpgradeConfirmationPanel::isOpen; }
 
 bool GameBlockingWindow::windowOpen() {
-    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TutorialWindow::isOpen ||
-           ConfirmationOpen();
+    return InventoryViewController::isOpen || MapPreviewOpenClose::isOpen || TextScenarioInteractions::isOpen ||
+           TutorialWindow::isOpen || ConfirmationOpen();
 }
 
 bool GameBlockingWindow::wasOpenThisFrame() {
     return InventoryViewController::wasOpenThisFrame || MapPreviewOpenClose::wasOpenThisFrame ||
-           TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
+           TextScenarioInteractions::isOpen || TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
-bool GameBlockingWindow::cursorChangeWindowOpen() { return windowOpen() || BattleUpgradeCanvas::isOpen; }
+bool GameBlockingWindow::cursorChangeWindowOpen() {
+    return windowOpen() || BattleUpgradeCanvas::isOpen || ShopManager::isOpen;
+}
 
 bool GameBlockingWindow::keepsKeys() {
     return windowOpen() || wasOpenThisFrame() || PauseMenu::Paused || PauseMenu::WasPausedAtStartOfFrame ||

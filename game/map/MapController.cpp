@@ -6,8 +6,9 @@
 #include "engine/text/Localization.h"
 #include "engine/view/Camera.h"
 #include "game/battle/PlayerHealthController.h"
-#include "game/enemies/Enemy.h"
+#include "game/enemies/MimicEnemy.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/BackgroundData.h"
 #include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
 #include "game/map/MapDataBattle.h"
@@ -66,6 +67,7 @@ void MapController::Enabled() {
     Listen(Enemy::OnEnemyKilled, &MapController::OnEnemyKilled);
     Listen(Enemy::OnEnemyCardDropped, &MapController::OnEnemyCardDropped);
     Listen(Enemy::OnEnemyLootDropped, &MapController::OnEnemyLootDropped);
+    Listen(MimicEnemy::OnMimicOpened, &MapController::HandleMimicOpened);
 }
 
 void MapController::Started() {
@@ -163,7 +165,7 @@ void MapController::IntroCameraPan() {
 Routine MapController::PrePanWait() {
     bool coreBegins = Act == 4 && !_previousNode && World::ActiveScene().name != "DebugMapCore";
     co_await Seconds(prePanWaitTime + (coreBegins ? 1.5f : 0));
-    Until free = OverviewClosed();
+    Until free = WindowsClosed();
     co_await free;
     auto camera = Camera::Main()->object;
     Vec3 from = camera->Position();
@@ -177,8 +179,8 @@ Routine MapController::PrePanWait() {
     });
 }
 
-Until MapController::OverviewClosed() {
-    return {[] { return !MapPreviewOpenClose::isOpen; }};
+Until MapController::WindowsClosed() {
+    return {[] { return !GameBlockingWindow::windowOpen(); }};
 }
 
 Ref<MapNode> MapController::bossNode() const {

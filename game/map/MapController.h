@@ -87,6 +87,10 @@ public:
     Ref<Object> GetBackground();                                                    // counts the room
     Ref<Object> GetBackgroundNoTick() const;
 
+    // For developers
+    void PrintRemainingScenarios() const;
+    void PrintSeededQueues() const; // what the seed will offer next
+
     // The way on
     void ResolveNode(const Ref<MapNode>& node); // the goblin has arrived
     void LoadSceneFromMapData(Ref<MapData> data);
@@ -117,7 +121,7 @@ private:
     static Ref<Image> Curtain();
     void IntroFade();
     void IntroCameraPan();
-    static Until OverviewClosed(); // the act stands still while the player looks at it
+    static Until WindowsClosed(); // the act stands still while the player looks at it, or at the deck
     Routine PrePanWait();
 
     // Making the map

@@ -4,6 +4,7 @@
 #include "engine/audio/Audio.h"
 
 class Reward;
+class SeededPegMinigameNodeData;
 
 ENUM(SceneType, NONE = 0, BATTLE = 1, TREASURE = 2, STORE = 3, SCENARIO = 4, PEG_MINIGAME = 5)
 
@@ -57,5 +58,5 @@ public:
     std::vector<std::shared_ptr<Reward>> Rewards;
 
     SceneType GetSceneType() const override { return SceneType::PEG_MINIGAME; }
-    virtual void PopulateRewards() = 0;
+    virtual void PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>& seeded) = 0; // drawn now when none
 };

@@ -8,12 +8,13 @@
 #include "game/map/MapDataScenario.h"
 #include "game/map/MapNodeSaveData.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/map/RenameMapNodes.h"
 #include "game/map/SeededMapNodeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/StaticGameData.h"
 
-REGISTER(MapNode, MapNodeSaveData);
+REGISTER(MapNode, MapNodeSaveData, RenameMapNodes);
 
 static constexpr int TriesForAnotherType = 100;
 static constexpr Color OverviewMiniboss{0.6235f, 0.1294f, 0.1215f, 1};
@@ -211,6 +212,10 @@ void MapNode::AnimateNextLine(int index, float animTime) {
     Tween::To(LineTo(size_t(index)), &LineRenderer::endColor, end, animTime);
 }
 
+void MapNode::HideLines() {
+    for (auto& line : {_leftRenderer, _middleRenderer, _rightRenderer}) line->object->SetActive(false);
+}
+
 void MapNode::ToggleIsPreviewingMap(bool isOpen) {
     if (isOpen == _isPreviewingMap) return;
     _isPreviewingMap = isOpen;
@@ -305,4 +310,10 @@ void MapNode::PrintSeededData() const {
         seededNodeData->PrintSeededData();
     else
         Log::Info("No save data.");
+}
+
+void RenameMapNodes::RenameNodes() {
+    int number = 0;
+    for (auto& node : World::FindAll<MapNode>())
+        node->object->name = World::ActiveScene().name + "-Node_" + std::to_string(++number);
 }

@@ -68,6 +68,7 @@ public:
     static Color GetColorForNodeType(::RoomType type);
     void DrawLinesToChildren();
     void AnimateNextLine(int index, float animTime);
+    void HideLines();
 
     void GenerateMapData(); // chooses the content, once
     void ActivateNode();    // the goblin has arrived

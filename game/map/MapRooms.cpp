@@ -11,8 +11,10 @@
 #include "game/map/SeededTextScenarioNodeData.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/map/SeededUnknownNodeData.h"
+#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/CustomPoolsSecretSeed.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
 
@@ -248,4 +250,51 @@ void MapController::FightFromScenario(const Ref<MapData>& battle, const std::sha
     StaticGameData::seededNodeData = seeded;
     StaticGameData::battleVictorySceneOverride = thisScene;
     LoadSceneFromMapData(battle);
+}
+
+// For developers
+
+static std::string NamesOf(const auto& list, const char* separator) {
+    std::string names;
+    for (auto& each : list) {
+        if constexpr (requires { each.relic; })
+            names += each.relic->name + separator;
+        else
+            names += each->name + separator;
+    }
+    return names;
+}
+
+void MapController::PrintRemainingScenarios() const {
+    Log::Info("Remaining scenarios: " + NamesOf(_remainingRandomScenarios, ";"));
+}
+
+void MapController::PrintSeededQueues() const {
+    auto print = [](const std::string& name, const auto& queue) {
+        Log::Info("\t" + name + ": " + NamesOf(queue, ", "));
+    };
+    auto relics = Relics();
+    Log::Info("Relic Queues");
+    print("CurrentCommonRelicsQueue", relics->AllCommonRelicsRandomQueue);
+    print("CurrentRareRelicsQueue", relics->AllRareRelicsRandomQueue);
+    print("CurrentBossRelicsQueue", relics->AllBossRelicsRandomQueue);
+    print("CurrentShopRelicsQueue", relics->AllShopRelicsForCurrentClassRandomQueue);
+    auto deck = Content::Only<DeckManager>();
+    Log::Info("Orb Queues");
+    print("CurrentCommonOrbQueue", deck->AllCommonOrbsRandomQueue);
+    print("CurrentUncommonOrbQueue", deck->AllUncommonOrbsRandomQueue);
+    print("CurrentRareOrbQueue", deck->AllRareOrbsRandomQueue);
+    Log::Info("MapData Queues");
+    print("CurrentEasyBattlesRandomQueue", _easyBattlesRandomQueue);
+    print("CurrentRegularBattlesRandomQueue", _regularBattlesRandomQueue);
+    print("CurrentScenariosRandomQueue", _scenariosRandomQueue);
+    relics->PrintDuzuvisStorySeededData();
+    auto secret = CustomPoolsSecretSeed::Current();
+    if (!secret) return;
+    print("Secret Seed commonOrbQueue", secret->commonOrbQueue);
+    print("Secret Seed uncommonOrbQueue", secret->uncommonOrbQueue);
+    print("Secret Seed rareOrbQueue", secret->rareOrbQueue);
+    print("Secret Seed commonRelicQueue", secret->commonRelicQueue);
+    print("Secret Seed rareRelicQueue", secret->rareRelicQueue);
+    print("Secret Seed bossRelicQueue", secret->bossRelicQueue);
 }

@@ -163,6 +163,7 @@ void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
     CurrencyManager::Instance()->AddGold(record._goldAmount, true);
     StaticGameData::StoreNumberOfOrbsRemoved = record._shopOrbRemovedCount;
     StaticGameData::currentSeed = record._seed;
+    StaticGameData::seedSet = !record._seed.empty();
 
     // Pre-rolls are looked up among these.
     _allEasyBattles = _potentialEasyBattles;
@@ -226,6 +227,7 @@ void MapController::LoadRunStats() {
     auto& run = StaticGameData::CurrentRunStats;
     if (!run) return; // the menu makes it when a run is continued
     run = CurrentRunStatsSaveData::Restored();
+    run->isRunActive = true;
     run->StartRunTimer();
 }
 

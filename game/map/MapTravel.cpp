@@ -83,7 +83,7 @@ void MapController::SetGoblinMoving(bool moving) { _player->GetInChildren<Animat
 
 Routine MapController::StartGoblinWalk() {
     co_await Seconds(preWalkWaitTime);
-    Until free = OverviewClosed();
+    Until free = WindowsClosed();
     co_await free;
     Vec3 goal = _nextNode->object->Position();
     auto& tunnel = StaticGameData::specificNodeOverride;
@@ -118,7 +118,7 @@ Routine MapController::NodeSelected(Ref<MapNode> node) {
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
     co_await Seconds(postWalkWaitTime);
-    Until free = OverviewClosed();
+    Until free = WindowsClosed();
     co_await free;
     co_await DoNodeSelectionFadeOut();
     if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED, true, false);

@@ -55,11 +55,12 @@ void BoidsPegLayout::CreatePegs() {
     area->SetEnabled(false);
     Vec2 size = area->WorldBounds().Size(), low = Vec2(object->Position()) - size / 2;
     constexpr float margin = 0.25f;
+    const unsigned taken = Layers::Mask("PegCollider") | Layers::Mask("Bombs");
     auto findPlace = [&]() -> std::optional<Vec2> {
         for (int attempt = 0; attempt < numCollisionRetries; attempt++) {
             float x = low.x + Random.Range(margin, size.x - margin);
             float y = low.y + Random.Range(margin, size.y - margin);
-            if (Physics::InCircle({x, y}, spawnCollisionRadius).empty()) return Vec2(x, y);
+            if (Physics::InCircle({x, y}, spawnCollisionRadius, {taken}).empty()) return Vec2(x, y);
         }
         return {};
     };

@@ -102,7 +102,7 @@ std::string Peg::GetSlimeLocKey(SlimeType type) {
 void Peg::DestroyPeg(PegType pegTypeBeforeDestruction) {
     FadeOutCoins(0.65f);
     pegType = PegType::DESTROYED;
-    SwitchColliders({_collider, _poppedPegCollider, _poppedPegTrigger, _specialPegCollider}, false);
+    SwitchColliders({_collider, _trigger, _poppedPegCollider, _poppedPegTrigger, _specialPegCollider}, false);
     HidePeg();
     _lightningSlimeChainGoing = false;
     OnPegDestroyed(pegTypeBeforeDestruction, this);

@@ -149,7 +149,9 @@ void CoinCollectAnimationSpawner::SpawnCoinCollectAnim(Vec3 position) {
     Tween::KillAllOf(coin);
     coin->SetPosition(position);
     coin->SetActive(true);
-    Tween::Jump(coin, Vec2(position) + (purse - Vec2(position)).Normalized(), 0.8f, 1, 0.65f);
+    Tween::Jump(coin, Vec2(position) + (purse - Vec2(position)).Normalized(), 0.8f, 1, 0.65f).OnComplete([coin] {
+        coin->SetActive(false);
+    });
 }
 
 void AddCoinsToAllPegsOnLowRiredavur::Created() {

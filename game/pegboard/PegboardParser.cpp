@@ -19,6 +19,7 @@
 #include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/pegboard/RandomPegField.h"
 #include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
+#include "game/rooms/ChestScenarioController.h"
 #include "game/pegboard/SlimeOnlyPeg.h"
 
 const OrderedMap<PegboardParser::ComponentType, std::string> PegboardParser::componentTypesMap{
@@ -189,6 +190,7 @@ void PegboardParser::ScanForParentTransformComponents(const Object& object, Tran
     Scan<PegLayoutAlternatorData, PegLayoutAlternator>(object, node, false);
     Scan<MirroredPegData, MirroredPeg>(object, node);
     Scan<PegSpawnPositionData, PegSpawnPosition>(object, node, false);
+    Scan<ScenarioNavigationBonusChestData, ScenarioNavigationBonusChest>(object, node);
     Scan<PegLayoutHolderData, PegLayoutHolder>(object, node, false);
     Scan<PegSplineFollowData, PegSplineFollow>(object, node, false);
 }

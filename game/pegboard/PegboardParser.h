@@ -96,6 +96,7 @@ struct PegboardParser {
     class PegLayoutAlternatorData;
     class PegSpawnPositionData;
     class PegLayoutHolderData;
+    class ScenarioNavigationBonusChestData;
 
 private:
     static TransformData NodeOf(const Object& object);

@@ -17,6 +17,7 @@
 #include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/pegboard/RandomPegField.h"
 #include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
+#include "game/rooms/ChestScenarioController.h"
 
 #include <tuple>
 
@@ -34,7 +35,7 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
 REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
          PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
          PegboardParser::RefreshingRevealsPegsData, PegboardParser::BoidsPegLayoutData,
-         PegboardParser::PegSplineFollowData);
+         PegboardParser::PegSplineFollowData, PegboardParser::ScenarioNavigationBonusChestData);
 
 namespace {
 
@@ -104,7 +105,7 @@ Ref<Object> Parser::RegularPegData::CreateInstance(const TransformData& node, Re
     if (renderer && pegType == Peg::PegType::CRYSTAL) renderer->sprite = peg->crystalPegSprite();
     if (!isFakePeg) return made;
     peg->SetEnabled(false);
-    for (auto& collider : made->GetAllInChildren<Collider>()) collider->SetEnabled(false);
+    for (auto& collider : made->GetAllInChildren<Collider>(true)) collider->SetEnabled(false);
     if (auto animator = made->Get<Animator>()) animator->SetEnabled(false);
     if (auto feedbacks = made->Get<FeedbackPlayer>()) feedbacks->SetEnabled(false);
     return made;
@@ -495,4 +496,16 @@ Ref<Object> Parser::PegSplineFollowData::CreateInstance(const TransformData& nod
         train->numSamplesPerBezier = numSamplesPerBezier;
     }
     return made;
+}
+
+Ref<Object> Parser::ScenarioNavigationBonusChestData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    parent->Add<SoundSource>()->SetMixer(Content::Get<AudioMixer>("SFX"));
+    _componentInstance = AddTo<ScenarioNavigationBonusChest>(parent, enabled);
+    _componentInstance->SetbonusChestSound(Audio::Find("UI_Purchase_Item"));
+    return parent;
+}
+
+void Parser::ScenarioNavigationBonusChestData::DoPostProcessAction(Ref<Object> root) {
+    if (auto chest = std::exchange(_componentInstance, nullptr))
+        chest->SetNumberOfBombs(int(root->GetAllInChildren<Bomb>().size()));
 }

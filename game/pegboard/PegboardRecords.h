@@ -26,6 +26,7 @@ class PegboardBlackHole;
 class RandomPegField;
 class RefreshingRevealsPegsBehaviour;
 class RotatingPegCircle;
+class ScenarioNavigationBonusChest;
 
 // What a board is stored as. Each record is made from a part of the board and makes it again.
 
@@ -253,4 +254,15 @@ class PegboardParser::PegLayoutAlternatorData : public PegboardParser::Component
 
 private:
     Ref<PegLayoutAlternator> _componentInstance; // until the board is built
+};
+
+class PegboardParser::ScenarioNavigationBonusChestData : public PegboardParser::Component, public IPostProcessAction {
+    FIELDS(ScenarioNavigationBonusChestData, PegboardParser::Component)
+
+public:
+    Ref<Object> CreateInstance(const TransformData& node, Ref<Object> parent) override;
+    void DoPostProcessAction(Ref<Object> root) override;
+
+private:
+    Ref<ScenarioNavigationBonusChest> _componentInstance; // until the board is built
 };

@@ -59,6 +59,13 @@ void RegularPeg::Enabled() {
 void RegularPeg::Frame() {
     KeepUpright();
     _revivedPegThisFrame = false;
+    UpdateGlow();
+}
+
+void RegularPeg::UpdateGlow() {
+    bool glows = Peg::IsSpecialPeg() && !IsPopped();
+    if (glows && !_glow && _glowPrefab && !_isDummy) _glow = _glowPrefab->Copy(object);
+    if (_glow) _glow->SetActive(glows);
 }
 
 void RegularPeg::ContactBegan(const Contact& contact) {
@@ -257,7 +264,7 @@ void RegularPeg::Reset(bool criticalHitActive) {
     if (PegCoinOverlayInstance) PegCoinOverlayInstance->ToggleGuardingSpecialPeg(false);
     UpdateInvisibilityFromBlind();
 
-    if (_slimeBehaviour && IsSlimeTypeBuffable(slimeType) && !_slimeBehaviour->object->IsActive()) {
+    if (_slimeBehaviour && IsSlimeTypeBuffable(slimeType) && !_slimeBehaviour->IsShown()) {
         _slimeBehaviour->object->SetActive(true);
         _slimeBehaviour->ApplySlime(slimeType, buffAmount);
     } else if (IsDisabled() && slimeType != SlimeType::None && !IsSlimeTypeBuffable(slimeType)) {
@@ -470,6 +477,7 @@ bool RegularPeg::IsPopped() const { return !_collider || !_collider->IsEnabled()
 void RegularPeg::UpdateInvisibilityFromBlind(Ref<SpriteRenderer>) { Super::UpdateInvisibilityFromBlind(_renderer); }
 
 void RegularPeg::SetPegStatus(bool status) {
+    if (!IsEnabled()) return; // it is only shown
     if (status)
         SwitchToRegularColliders();
     else

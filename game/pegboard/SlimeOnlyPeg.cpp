@@ -58,7 +58,7 @@ void SlimeOnlyPeg::PlayDestructionAnimation() {
 
 Routine SlimeOnlyPeg::WaitAndEnablePoppedColliders() {
     co_await Seconds{0.25f};
-    if (IsDisabled()) EnablePoppedColliders();
+    if (IsDisabled() && pegType != PegType::DESTROYED) EnablePoppedColliders();
 }
 
 void SlimeOnlyPeg::Reset(bool criticalHitActive) {
@@ -105,7 +105,7 @@ Ref<Object> SlimeOnlyPeg::ConvertPegToType(PegType type) {
 
 void SlimeOnlyPeg::HidePeg() {
     FadeOutCoins(0.65f);
-    SwitchColliders({_collider}, false);
+    SwitchColliders({_collider, _trigger, _poppedPegTrigger}, false);
     Tween::KillAllOf(_slimeRenderer);
     for (const auto& renderer : {_slimeRenderer, _slimeShineRenderer})
         if (renderer) renderer->SetEnabled(false);

@@ -35,7 +35,7 @@ void ClassProgress::Gain(int amount) const {
     if (locked && Reached()) AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, which);
 }
 
-int ClassProgress::HandOver() const {
+void ClassProgress::HandOver() const {
     int added = New();
     auto& run = *StaticGameData::CurrentRunStats;
     auto& profile = PersistentPlayerData::Instance();
@@ -43,7 +43,11 @@ int ClassProgress::HandOver() const {
     profile.CountedRun = run.runId;
     profile.CountedProgress[which] += added;
     run.*ofTheRun = 0;
-    if (profile.*saved >= needed) return 0;
+    if (profile.*saved >= needed) return;
     profile.*saved += added;
-    return added;
+    profile.UnseenProgress[which] += added;
+}
+
+int ClassProgress::TakeUnseen() const {
+    return std::exchange(PersistentPlayerData::Instance().UnseenProgress[which], 0);
 }

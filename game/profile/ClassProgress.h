@@ -17,5 +17,6 @@ struct ClassProgress {
     bool Reached() const { return PersistentPlayerData::Instance().*saved + New() >= needed; }
     int New() const;             // of the run, and not in the profile yet
     void Gain(int amount) const; // in the run. The class is announced when that unlocks it
-    int HandOver() const;        // to the profile, which the caller saves. Returns how much is new
+    void HandOver() const;       // to the profile, which the caller saves
+    int TakeUnseen() const;      // what was handed over and not shown yet
 };

@@ -42,13 +42,16 @@ void PersistentPlayerData::ReloadPlayerSaveFile() { InitFromSaveFile(); }
 void PersistentPlayerData::Forget() { _instance = nullptr; }
 
 void PersistentPlayerData::InitFromSaveFile() {
+    if (!DataSerializer::IsLoaded(SaveType::BASE)) return MakeNew(); // for this time only
     try {
         if (auto record = StoredProfile(SaveType::BASE)) {
-            if (ValidateBaseSave(record)) {
+            Backup backup = CompareWithBackup(record);
+            if (backup == Backup::Ahead) {
                 Log::Info("Merging backup data with local data");
                 DataSerializer::CompareAndMergeBaseFileWithBackup();
             }
             MakeFrom(record);
+            if (backup == Backup::Missing || backup == Backup::Same) DataSerializer::BackupBaseFile();
         } else if (ValidateBaseSave(nullptr)) {
             DataSerializer::RestoreBaseFile();
             LoadFromBaseFile();

@@ -30,6 +30,7 @@ public:
     int VuzorivaProgress = 0, ZarirodeProgress = 0, VidavezezoProgress = 0;
     std::string CountedRun;                 // the last run that gave some of it, by its id,
     OrderedMap<Class, int> CountedProgress; // and how much: ClassProgress.h
+    OrderedMap<Class, int> UnseenProgress;  // for the class screen's bars, which show it growing
     int KobbinSkinIndex = 0;
 
     static PersistentPlayerData& Instance();

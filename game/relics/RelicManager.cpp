@@ -100,6 +100,7 @@ void RelicManager::Reset() {
     _ownedRelics.emplace();
     _orderOfRelicsObtained.Clear();
     _orderCounter = 0;
+    currentHitsNeededToSpawnSquirrel = SQUIRREL_HITS_UNTIL_SPAWN;
     for (auto* counts : {&_relicRemainingCountdowns, &_relicRemainingUsesPerBattle, &_relicRemainingUsesPerShot,
                          &_relicRemainingUsesPerRun})
         counts->Clear();

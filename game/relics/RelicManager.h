@@ -21,6 +21,7 @@ class SeededTreasureNodeData;
 class RelicManager : public Asset, public RelicConstants {
     FIELDS(RelicManager, Asset, _debugRelics, _globalRelics, _introRelics, _classLoadouts, consolationPrize,
            squirrelball)
+    OPERATIONS(&RelicManager::PopulateDialogueOwnedRelics)
 
 public:
     using RelicManagement = Event<Ref<Relic>>;
@@ -69,6 +70,7 @@ public:
     void UpdatePrimeRodRelic(int shotCount) const;
 
     void DoCoinsProvideHealingRelicsEffect(int gold);
+    void PopulateDialogueOwnedRelics(); // for conversations that treat their owners differently
     bool WandOfGreedEffectActive() const; // whether gold prices are doubled
     static bool IsNumberPrime(int number);
     static float GetBagOfOrangePegsMultiplier(float pegsRemaining);

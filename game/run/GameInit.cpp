@@ -15,6 +15,7 @@
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/LoadMapData.h"
 #include "game/run/SecretSeedManager.h"
@@ -28,6 +29,7 @@ REGISTER(GameInit);
 
 void GameInit::Started() {
     ResetHealth();
+    CurrencyManager::Instance()->ClearGold(); // the map gives the first
     StaticGameData::specificNodeOverride = nullptr;
     StaticGameData::hasReachedBoss = false;
     StaticGameData::relicRarityOverride = {};

@@ -1,6 +1,7 @@
 #include "game/save/DataSerializer.h"
 
 #include "engine/storage/Serializer.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/save/IFileSystemInterface.h"
 #include "game/save/SaveManager.h"
 
@@ -46,14 +47,17 @@ std::optional<Bytes>* CacheOf(SaveType type) {
 
 std::string PathOf(SaveType type) { return DataSerializer::GetFilePath(currentProfileIndex, type); }
 
-Bytes ReadBytes(SaveType type) {
+// None when the file is out of reach, which says nothing about what is in it.
+std::optional<Bytes> ReadBytes(SaveType type) {
     Bytes bytes;
-    if (!DataSerializer::SaveInterface().LoadFile(PathOf(type), bytes)) throw DataError("The file can't be opened");
+    if (!DataSerializer::SaveInterface().LoadFile(PathOf(type), bytes)) return {};
     return bytes;
 }
 
-// None for an empty file; throws when it is damaged.
-std::optional<SaveDictionary> ReadFile(SaveType type) { return Serializer::Read<SaveDictionary>(ReadBytes(type)); }
+// None for an empty file or one out of reach; throws when it is damaged.
+std::optional<SaveDictionary> ReadFile(SaveType type) {
+    return Serializer::Read<SaveDictionary>(ReadBytes(type).value_or(Bytes()));
+}
 
 void Adopt(SaveType type, std::optional<SaveDictionary> data) {
     StoreOf(type) = {data ? std::move(*data) : SaveDictionary(), true};
@@ -67,15 +71,19 @@ void StartAnew(SaveType type) {
 
 void RestoreBaseFromBackup() {
     Log::Warning("Save Data corrupted - Restoring backup");
-    auto& detector = SaveManager::SaveFileCorruptionDetector::Instance();
-    detector.SaveFileHasBeenCorrupted = true;
+    SaveManager::SaveFileCorruptionDetector::Instance().SaveFileHasBeenCorrupted = true;
+    std::optional<SaveDictionary> backup;
     try {
-        auto backup = ReadFile(SaveType::BACKUP);
-        DataSerializer::SaveInterface().RestoreBackupSave(PathOf(SaveType::BASE));
-        Adopt(SaveType::BASE, std::move(backup));
+        backup = ReadFile(SaveType::BACKUP);
     } catch (const DataError& error) {
         Log::Warning(error.what());
         Log::Warning("Backup save also corrupted!");
+    }
+    if (backup && backup->Contains(PersistentPlayerData::SAVE_KEY)) {
+        DataSerializer::SaveInterface().RestoreBackupSave(PathOf(SaveType::BASE));
+        Adopt(SaveType::BASE, std::move(backup));
+    } else {
+        DataSerializer::SetBaseFileAside(); // somebody may still get something out of it
     }
 }
 
@@ -184,13 +192,18 @@ void DataSerializer::LoadFile(SaveType type) {
             Log::Warning("The file handed over can't be read, taking the local one: " + std::string(error.what()));
         }
     }
+    auto bytes = ReadBytes(type);
+    // What is in memory stays.
+    if (!bytes) return Log::Warning("The file is out of reach: " + PathOf(type));
     try {
-        load(ReadBytes(type));
+        load(*bytes);
     } catch (const DataError& error) {
         Log::Warning(error.what());
         Repair(type);
     }
 }
+
+bool DataSerializer::IsLoaded(SaveType type) { return StoreOf(type).loaded; }
 
 void DataSerializer::DeleteFile(SaveType type) { SaveInterface().DeleteFile(PathOf(type)); }
 

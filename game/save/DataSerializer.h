@@ -41,6 +41,7 @@ struct DataSerializer {
     static void SaveFileReplace(const Bytes& bytes, SaveType type);
     static void SetData(SaveType type, SaveDictionary data);
     static void LoadFile(SaveType type);
+    static bool IsLoaded(SaveType type); // not while its file is out of reach: then it isn't written either
     static void DeleteFile(SaveType type);
     static std::string GetFilePath(int profile, SaveType type);
 

@@ -1,6 +1,7 @@
 #include "game/save/SaveManager.h"
 
 #include "game/profile/AssetLoading.h"
+#include "game/profile/ClassProgress.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/MigrationManager.h"
 
@@ -73,6 +74,8 @@ void SaveManager::DeleteRunData() {
     if (auto run = StaticGameData::CurrentRunStats) {
         run->endDate = DateTime::Now();
         AssetLoading::Instance()->AddRunStats(*run);
+        for (auto& progress : ClassProgress::All()) progress.HandOver();
+        PersistentPlayerData::Instance().SavePersistentData(true, false); // the game may be closed at any moment now
     }
     for (auto& record : DataSerializer::FetchAllData(SaveType::RUN))
         if (record->DeleteOnLose()) record->Delete();

@@ -46,7 +46,7 @@ public:
     static Ref<SaveManager> Instance();
     bool HasRunSaveData() const; // a run can be continued
     void CheckSaveVersion();
-    void DeleteRunData(); // ends the run, and keeps it in the history of runs
+    void DeleteRunData(); // ends the run: what it gave goes into the history and the profile
 
     static void SaveCurrentVersion();
     static void SaveBase();

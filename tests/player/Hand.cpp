@@ -30,8 +30,15 @@ Vec2 OnScreen(Vec2 place) {
     return camera ? camera->ToScreen(place) : Vec2();
 }
 
+// Its feet are where it is.
+Vec2 MiddleOf(const Object& thing) { return OnScreen(Vec2(thing.Position()) + Vec2{0, 1.5f}); }
+
 class MouseHand : public Hand {
 public:
+    void UseThing(const Object& thing) override {
+        InputSource::FeedMouseMove(MiddleOf(thing));
+        Click();
+    }
     bool AimAt(Vec2 place, const PachinkoBall&) override {
         InputSource::FeedMouseMove(OnScreen(place));
         return true;
@@ -55,6 +62,7 @@ class TouchHand : public Hand {
     using Phase = InputSource::TouchPhase;
 
 public:
+    void UseThing(const Object& thing) override { Tap(MiddleOf(thing)); }
     bool AimAt(Vec2 place, const PachinkoBall&) override {
         Put(_down ? Phase::Moved : Phase::Began, OnScreen(place));
         return true;
@@ -65,13 +73,13 @@ public:
     }
 
 protected:
-    void Use(const Ref<Selectable>& selectable) override {
-        if (_down) Put(Phase::Ended, _place);
-        for (Phase phase : {Phase::Began, Phase::Ended})
-            Then([this, phase, place = MiddleOnScreen(*selectable)] { Put(phase, place); });
-    }
+    void Use(const Ref<Selectable>& selectable) override { Tap(MiddleOnScreen(*selectable)); }
 
 private:
+    void Tap(Vec2 place) {
+        if (_down) Put(Phase::Ended, _place);
+        for (Phase phase : {Phase::Began, Phase::Ended}) Then([this, phase, place] { Put(phase, place); });
+    }
     void Put(Phase phase, Vec2 place) {
         _place = place;
         _down = phase != Phase::Ended;
@@ -105,6 +113,8 @@ class PadHand : public Hand {
     using Axis = InputSource::PadAxis;
 
 public:
+    void UseThing(const Object&) override { Press(Button::South); }
+    void PassThing() override { Press(Button::East); }
     bool AimAt(Vec2 place, const PachinkoBall& orb) override {
         Vec2 way = place - orb.object->Position(), aim = orb.aimVector();
         float degrees = std::atan2(Cross(aim, way), Dot(aim, way)) * 57.3f;
@@ -174,12 +184,16 @@ void Hand::Frame() {
 
 void Hand::Then(std::function<void()> step) { _steps.push_back(std::move(step)); }
 
+bool Hand::UseIfPossible(const Ref<Selectable>& selectable) {
+    bool possible = selectable && selectable->ActiveAndEnabled() && selectable->IsUsable() && IsInFront(*selectable);
+    if (possible) Use(selectable);
+    return possible;
+}
+
 bool Hand::UseButton(std::string_view name, const Ref<Object>& window) {
     for (Selectable* selectable : std::vector(Selectable::AllActive()))
-        if (selectable->object->name == name && selectable->IsUsable() && IsInFront(*selectable) &&
-            (!window || selectable->object->Parent() == window)) {
-            Use(selectable);
+        if (selectable->object->name == name && (!window || selectable->object->Parent() == window) &&
+            UseIfPossible(selectable))
             return true;
-        }
     return false;
 }

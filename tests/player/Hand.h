@@ -19,6 +19,10 @@ public:
 
     // Whether there is such a button to be seen that can be used.
     bool UseButton(std::string_view name, const Ref<Object>& window = nullptr);
+    bool UseIfPossible(const Ref<Selectable>& selectable);
+    // What stands in the world and not on the interface. A pad has a button for it, and one to pass it by.
+    virtual void UseThing(const Object& thing) = 0;
+    virtual void PassThing() { UseButton("Skip"); }
     // Goes on aiming there, until it does.
     virtual bool AimAt(Vec2 place, const PachinkoBall& orb) = 0;
     virtual void Fire() = 0;

@@ -8,18 +8,23 @@
 #include <filesystem>
 
 class PachinkoBall;
+class RoomVisit;
+struct RoomReport;
 
 // What became of one battle.
 struct BattleReport {
     std::string battle; // its name in content
     enum { Unfinished, Won, Lost } result = Unfinished;
-    int shots = 0, turns = 0, discards = 0;
+    int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
     std::string fault; // empty: all went well
 };
 
 // How far one run has come. Whoever started the game reads along.
 struct RunReport {
+    // Rooms other than battles, by their scenes
+    static constexpr std::array Rooms{"TextScenario", "Treasure", "ShopScenario", "PegMinigame"};
+    std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
     int floor = 0, battles = 0, returns = 0; // to a run that was left
     bool reachedBoss = false, over = false, won = false;
@@ -35,7 +40,7 @@ public:
         int difficulty = 0;
         bool careful = false; // takes time for each shot and for its health
         std::string device = "mouse";
-        int discardOneOf = 12; // orbs, more or less
+        int discards = 12; // one aim in so many ends with the wish for another orb
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);
@@ -47,6 +52,8 @@ public:
     void PlayRun(int number, RunReport& run);
     // Until it is so, or until the game gets stuck. Returns the first error.
     std::string PlayUntil(const std::function<bool()>& reached);
+    // One room at the start of a run, which is left there: by its name, else another one for each number.
+    void PlayRoom(int number, const std::string& name, RoomReport& room);
 
 private:
     void UnlockWhatIsWished();
@@ -57,10 +64,13 @@ private:
     void Go();
     void ChooseRun();
     void ChooseReward();
+    void Talk();
+    void OpenOrPass(const Object& chest);
+    void Trade();
     void Leave();
     void Aim();
     int WorthOfAim() const;
-    void Show(const char* moment, float delay = 0);
+    void Show(const std::string& moment, float delay = 0);
     void TakePicture();
 
     App _app;
@@ -75,6 +85,7 @@ private:
     int _number = 0, _battles = 0;
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
+    RoomVisit* _visit = nullptr;             // while one room is played
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired
@@ -82,6 +93,9 @@ private:
     size_t _choice = 0;
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
+
+    std::string _lineRead; // the last one of a conversation
+    int _linesRead = 0;
 
     size_t _state = 0; // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;

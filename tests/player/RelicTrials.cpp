@@ -17,7 +17,7 @@ namespace {
 
 constexpr int Battles = 2;
 constexpr float MaxHealth = 400, LowHealth = 90;
-// For the first and the second battle: few, so that the player has to reload.
+// For the first and the second battle. They are few and the enemies tough, so that the player has to reload.
 constexpr const char* Decks[Battles][5] = {
     {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "CoinOrb-Lvl1", "BombOrb-Lvl1"},
     {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1"}};
@@ -90,7 +90,9 @@ void GiveStates() {
 }
 
 void Play(Game& game, int seed, const std::filesystem::path& data) {
-    Player player(seed, data, {}, {.discardOneOf = 3});
+    Player player(seed, data, {}, {.discards = 3});
+    for (const char* name : {"slime_small", "seed_archer", "bat"})
+        Content::Template(name)->Get<Enemy>()->StartingHealth *= 4;
     Story story(game.story);
     int battles = 0;
     auto scenes = World::OnSceneLoaded.Add([&](const std::string& scene, LoadMode) {

@@ -2,6 +2,7 @@
 #include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
 #include "tests/player/RelicTrials.h"
+#include "tests/player/RoomVisit.h"
 
 #include <charconv>
 #include <iostream>
@@ -15,17 +16,21 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
                              "  --orbs NAME     to measure instead, at each level; all for every one\n"
                              "  --shots N       with each of them, 100 unless told otherwise\n"
                              "  --relics NAME   to try instead, with and without; all for every one\n"
+                             "  --rooms N       to visit instead, each at the start of a new run\n"
+                             "  --room NAME     always this one of them\n"
                              "  --class NAME    for the runs; without it one class after the other\n"
                              "  --difficulty N  for the runs, 0 to 20\n"
                              "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
                              "  --seed N        the same one gives the same battles and runs\n"
+                             "  --discards N    one aim in N ends with the wish for another orb, in battles\n"
                              "  --jobs N        games that run at the same time\n"
                              "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, difficulty = 0, shots = 100;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, shots = 100;
+    int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
-    std::string hand, orbs, relics;
+    std::string hand, room, orbs, relics;
     std::filesystem::path pictures;
 
     std::string HandOf(int game) const {
@@ -52,10 +57,13 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--orbs"       ? !(options.orbs = value).empty()
                           : name == "--relics"     ? !(options.relics = value).empty()
                           : name == "--shots"      ? number(options.shots)
+                          : name == "--rooms"      ? number(options.rooms)
+                          : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
                           : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
                           : name == "--seed"       ? number(options.seed)
+                          : name == "--discards"   ? number(options.discards) && options.discards > 0
                           : name == "--jobs"       ? number(options.jobs)
                           : name == "--pictures"   ? !(options.pictures = value).empty()
                                                    : false;
@@ -82,7 +90,8 @@ void Print(int number, const BattleReport& report) {
 
 // One battle after the other until all are begun, or until one gets stuck.
 void PlayBattles(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
-    Player player(options.seed * 1000 + series, data, options.pictures, {.device = options.HandOf(series - 1)});
+    Player player(options.seed * 1000 + series, data, options.pictures,
+                  {.device = options.HandOf(series - 1), .discards = options.discards});
     for (int number; (number = ++tally.begun) <= options.battles;) {
         BattleReport report = player.PlayBattle(number);
         Print(number, report);
@@ -143,6 +152,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         std::filesystem::create_directories(run.data);
         play(run);
     };
+    std::array<int, RunReport::Rooms.size()> entered{};
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -153,10 +163,88 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
             continue;
         }
         Print(run);
+        for (size_t i = 0; i < entered.size(); i++) entered[i] += run.report.entered[i];
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
+    std::cout << "Rooms entered besides battles:";
+    for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
+    std::cout << '\n';
+}
+
+// Rooms without a battle, and what their answers are worth.
+struct Visit {
+    int number = 0;
+    RoomReport& report = Shared<RoomReport>();
+};
+
+void Print(const Visit& visit) {
+    const RoomReport& report = visit.report;
+    char line[600];
+    std::snprintf(line, sizeof line, "%d %s: %s. %+.0f health, %+.0f maximum, %+d gold, %+d orbs, %+d relics%s%s%s\n",
+                  visit.number, report.room, *report.answers ? report.answers : "no answer", report.health,
+                  report.maxHealth, report.gold, report.orbs, report.relics, report.died ? ", died" : "",
+                  *report.fault ? ". FAILED: " : "", report.fault);
+    std::cout << line << std::flush;
+}
+
+// What came of the visits in which an answer was given.
+struct Average {
+    int visits = 0, deaths = 0;
+    float health = 0, maxHealth = 0, gold = 0, orbs = 0, relics = 0;
+
+    void Add(const RoomReport& report) {
+        visits++;
+        deaths += report.died;
+        health += report.health;
+        maxHealth += report.maxHealth;
+        gold += float(report.gold);
+        orbs += float(report.orbs);
+        relics += float(report.relics);
+    }
+};
+
+void Print(const std::map<std::string, Average>& averages) {
+    std::cout << "\nOn average                          given  died  health  maximum   gold   orbs  relics\n";
+    for (auto& [answer, sum] : averages) {
+        float count = float(sum.visits);
+        char line[200];
+        std::snprintf(line, sizeof line, "%-35s %5d %5d %7.1f %8.1f %6.1f %6.1f %7.1f\n", answer.c_str(), sum.visits,
+                      sum.deaths, sum.health / count, sum.maxHealth / count, sum.gold / count, sum.orbs / count,
+                      sum.relics / count);
+        std::cout << line;
+    }
+}
+
+void PlayRooms(const Options& options, const std::filesystem::path& folder, Tally& tally) {
+    std::map<pid_t, Visit> games;
+    std::map<std::string, Average> averages;
+    auto start = [&] {
+        Visit visit{++tally.begun};
+        auto data = folder / std::to_string(visit.number);
+        std::filesystem::create_directories(data);
+        pid_t game = StartGame([&] {
+            Player player(options.seed * 100000 + visit.number, data, options.pictures,
+                          {.device = options.HandOf(visit.number - 1)});
+            player.PlayRoom(visit.number, options.room, visit.report);
+        });
+        games.emplace(game, visit);
+    };
+    while (tally.begun < std::min(options.jobs, options.rooms)) start();
+    int status;
+    for (pid_t game; (game = wait(&status)) > 0;) {
+        Visit visit = games.extract(game).mapped();
+        if (Crashed(status) || *visit.report.fault) tally.failed++;
+        Print(visit);
+        tally.seconds = tally.seconds + visit.report.seconds;
+        std::stringstream answers(visit.report.answers);
+        for (std::string answer; std::getline(answers >> std::ws, answer, ',');)
+            averages[visit.report.room + (" " + answer)].Add(visit.report);
+        std::filesystem::remove_all(folder / std::to_string(visit.number));
+        if (tally.begun < options.rooms) start();
+    }
+    Print(averages);
 }
 
 int Play(const Options& options) {
@@ -164,12 +252,14 @@ int Play(const Options& options) {
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
     auto& tally = Shared<Tally>();
-    int played = options.runs > 0 ? options.runs : options.battles;
+    int played = options.rooms > 0 ? options.rooms : options.runs > 0 ? options.runs : options.battles;
     if (!options.orbs.empty())
         played = MeasureOrbs(options.orbs, options.shots, options.jobs, folder, options.pictures, tally.failed,
                              tally.seconds);
     else if (!options.relics.empty())
         played = TryRelics(options.relics, options.seed, options.jobs, folder, tally.failed, tally.seconds);
+    else if (options.rooms > 0)
+        PlayRooms(options, folder, tally);
     else if (options.runs > 0)
         PlayRuns(options, folder, tally);
     else

@@ -18,7 +18,7 @@ void ScenarioAnswerButton::InputTypeChanged() {
 }
 
 void ScenarioAnswerButton::Mark(bool selected) {
-    bool mouse = ControllerInputManager::primaryInputType() == InputType::Mouse;
-    controllerButtonImage->SetEnabled(selected && !mouse);
-    pointerImage->SetEnabled(mouse);
+    bool byPointer = ControllerInputManager::IsPointerBased(); // a finger needs no pad's button either
+    controllerButtonImage->SetEnabled(selected && !byPointer);
+    pointerImage->SetEnabled(byPointer);
 }

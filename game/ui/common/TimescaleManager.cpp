@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/hud/Tutorial.h"
 
 REGISTER(TimescaleManager);
 
@@ -41,12 +42,16 @@ void TimescaleManager::SpeedUp(bool faster) {
 
 void TimescaleManager::HandlePauseToggle(bool paused) { Time::SetScale(paused ? 0 : _isSpedUp ? SpeedupLevel() : 1); }
 
+bool TimescaleManager::StandsStill() const {
+    return _speedupToggleBlocked || PauseMenu::Paused || TutorialWindow::isOpen;
+}
+
 void TimescaleManager::ManualSpeedupToggle() {
-    if (!_speedupToggleBlocked && !PauseMenu::Paused) SpeedUp(!_isSpedUp);
+    if (!StandsStill()) SpeedUp(!_isSpedUp);
 }
 
 void TimescaleManager::Frame() {
-    if (_speedupToggleBlocked || PauseMenu::Paused) return;
+    if (StandsStill()) return;
     auto settings = SettingsManager::Instance();
     if (!settings || settings->SpeedupToggle) {
         if (Input::Pressed("Speedup")) SpeedUp(!_isSpedUp);

@@ -26,5 +26,6 @@ public:
 private:
     void SceneLoaded(const std::string& scene, LoadMode mode);
     void SpeedUp(bool faster);
+    bool StandsStill() const; // or may not be changed
     bool _isSpedUp = false, _spedUpPrevRun = false;
 };

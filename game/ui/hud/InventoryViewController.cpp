@@ -15,6 +15,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/DialogueSystemScenario.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryGridPopulator.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
@@ -29,6 +30,7 @@ void InventoryViewController::Enabled() {
     Listen(DeckManager::onForcedRemoval, &InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge);
     Listen(InventoryGridPopulator::OnInventoryViewInitializedWithNoContents,
            &InventoryViewController::CloseIfRemovingMultipleOrbs);
+    Listen(DialogueSystemScenario::DialogueCurtainRemoved, &InventoryViewController::SetCurtainInactive);
 }
 
 void InventoryViewController::Disabled() {
@@ -61,6 +63,12 @@ void InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge() {
     if (!isOpen) return Open(State::RemovingViaChallenge, false, false);
     _orbRemovalQueueLength++; // what the player is at comes first
     Prepare(State::RemovingViaChallenge, false, false);
+    inventoryGridPopulator->UpdateGrid();
+}
+
+void InventoryViewController::ShowGrid(bool onlyUpgrades) {
+    Open(_state, _skippable);
+    inventoryGridPopulator->onlyShowUpgrades = onlyUpgrades;
     inventoryGridPopulator->UpdateGrid();
 }
 
@@ -157,6 +165,7 @@ void InventoryViewController::ChoiceConfirmed(UpgradeType type, const Ref<Object
         DialogueVariables::Set("upgradedOrb", upgradedName);
         TellConversation(name);
     }
+    if (_state == State::RemovingMulitpleOrbs) _lastRemoved = name;
     if (_state == State::RemovingShop) {
         if (!onOrbRemovedInShop) Log::Error("Cannot find RemoveOrbButton!");
         onOrbRemovedInShop();
@@ -193,11 +202,13 @@ void InventoryViewController::SetCurtainInactive() {
 
 void InventoryViewController::Close() {
     if (!std::exchange(isOpen, false)) return;
+    bool wereSeveral = _state == State::RemovingMulitpleOrbs;
     Vanish();
     if (_orbRemovalQueueLength > 0) {
         _orbRemovalQueueLength--;
         return Show(_orbRemovalQueueShowState, _orbRemovalQueueSkipable, _orbRemovalQueueShowPebballs);
     }
+    if (wereSeveral) TellConversation(std::exchange(_lastRemoved, "nil"));
     if (!_duplicate.empty()) {
         DialogueVariables::Set("upgradedOrb", "");
         TellConversation(std::exchange(_duplicate, {}));

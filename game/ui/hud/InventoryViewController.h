@@ -37,6 +37,9 @@ public:
     void ShowInventoryForMultipleOrbRemovals(int amount, bool skippable, bool showPebballs);
     void ShowInventoryForOrbRemovalShop() { Open(InventoryViewState::RemovingShop, true); }
     void QueueForceShowInventoryForOrbRemovalChallenge();
+    // As it is, with all orbs or with those alone that can be upgraded
+    void ShowAllInventory() { ShowGrid(false); }
+    void ShowInventoryUpgradeOnly() { ShowGrid(true); }
     void HideInventory();      // when it may be left without a choice
     void SetCurtainInactive(); // of a conversation: from now on the board is in use, once this is closed
 
@@ -49,6 +52,7 @@ private:
     void Open(State state, bool skippable, bool showPebballs = true);
     void Show(State state, bool skippable, bool showPebballs);
     void Prepare(State state, bool skippable, bool showPebballs);
+    void ShowGrid(bool onlyUpgrades);
     void UpdateMultiOrbRemovalText();
 
     void HandleUpgradeOptionClicked(UpgradeType type, Ref<Object> button, Ref<Object> orb);
@@ -70,6 +74,8 @@ private:
     int _orbRemovalQueueLength = 0;
     State _orbRemovalQueueShowState = State::Viewing;
     bool _orbRemovalQueueSkipable = true, _orbRemovalQueueShowPebballs = true;
+
+    std::string _lastRemoved = "nil"; // of several, of which a conversation hears once all are gone
 
     // The duplicated orb of which a conversation hears only after the removal that a challenge asks for.
     std::string _duplicate;

@@ -76,7 +76,7 @@ void UpcomingOrbDisplay::CritActivated() {
     if (!_isActiveOrb || !_attack || _attack->Get<PachinkoBall>()->picture) return; // the picture isn't the ball
     auto change = _attack->Get<ChangeSpriteOnCrit>();
     if (!change) return;
-    _picture->sprite = change->startsDull ? change->originalSprite : change->dullSprite;
+    _picture->sprite = change->startsDull ? _attack->Get<PachinkoBall>()->sprite() : change->dullSprite;
 }
 
 void UpcomingOrbDisplay::SnowballGrew(Ref<SpriteRenderer> snowball) {

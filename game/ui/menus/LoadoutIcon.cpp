@@ -1,11 +1,13 @@
 #include "game/ui/menus/LoadoutIcon.h"
 
+#include "engine/input/Input.h"
 #include "engine/interface/Rectangle.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/orb/VezudorivParent.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/relics/ChallengeData.h"
@@ -81,7 +83,10 @@ void LoadoutIcon::Shade(Color color, float grey) {
 
 void LoadoutIcon::CallWhenClicked(std::function<void()> clicked) {
     _click.End();
-    if (button && isUnlocked) _click = button->onClick.Add(std::move(clicked));
+    if (!button || !isUnlocked) return;
+    _click = button->onClick.Add([this, clicked = std::move(clicked)] {
+        if (!_onlyAsks) clicked();
+    });
 }
 
 void LoadoutIcon::SetAmount(int amount) {
@@ -99,15 +104,28 @@ void LoadoutIcon::SetupTooltipEventsChallenge() { SetupTooltipEvents(&LoadoutIco
 void LoadoutIcon::SetupTooltipEvents(void (LoadoutIcon::*show)(bool)) {
     _tooltipEvents.clear();
     if (auto pointer = Get<MouseOverDetectorPointerHandler>()) {
-        _tooltipEvents.push_back(pointer->OnPointerEntered.Add([this, show](Ref<Object>) { (this->*show)(true); }));
-        _tooltipEvents.push_back(pointer->OnPointerExited.Add([this](Ref<Object>) { HideTooltip(); }));
+        _tooltipEvents.push_back(pointer->OnPointerEntered.Add([this, show](Ref<Object>) {
+            OnlyAsk(Input::LastActiveKind() == InputKind::Touch && !_tooltipShown);
+            (this->*show)(true);
+        }));
+        _tooltipEvents.push_back(pointer->OnPointerExited.Add([this](Ref<Object>) {
+            OnlyAsk(false);
+            if (!IsTapped(*object)) HideTooltip();
+        }));
     }
     if (auto selection = Get<SelectionEventListener>()) {
         _tooltipEvents.push_back(selection->OnSelectionEvent.Add([this, show] {
-            if (!ControllerInputManager::IsPointerBased()) (this->*show)(false);
+            // After a touch as well: what was touched before has just hidden its own.
+            if (ControllerInputManager::primaryInputType() != InputType::Mouse) (this->*show)(false);
         }));
         _tooltipEvents.push_back(selection->OnDeselectionEvent.Add([this] { HideTooltip(); }));
     }
+}
+
+// A finger can't look without touching: its first touch reads, the next ones mean it.
+void LoadoutIcon::OnlyAsk(bool on) {
+    _onlyAsks = on;
+    if (auto sound = Get<UIButtonClickEventDispatcher>()) sound->SetEnabled(!on);
 }
 
 void LoadoutIcon::ShowTooltipOrb(bool followPointer) {

@@ -93,8 +93,9 @@ void PlayButton::HandOverClassProgress() {
     Log::Info("Transitioning to Character Select, updating persistent class unlock progress: ");
     for (auto& progress : ClassProgress::All()) {
         bool wanted = Profile().*progress.saved < progress.needed;
-        int added = progress.HandOver();
-        if (!wanted) continue;
+        progress.HandOver();
+        int added = progress.TakeUnseen();
+        if (!wanted && added == 0) continue;
         *CharacterXpDisplayManager->StagingProgress(progress.which) = added;
         Log::Info("Updated " + std::string(NameOf(progress.which)) + " Progress " +
                   NumberText(Profile().*progress.saved) + " / " + NumberText(progress.needed));
@@ -132,8 +133,11 @@ void PlayButton::ReturnFromCharacterSelect() {
 
 // Into a run
 
+// Once; and not while the menu itself is still being opened, as the request would be lost.
+bool PlayButton::MayLeave() { return !KobbinSceneLoader::Instance()->isLoading() && !std::exchange(_leaving, true); }
+
 void PlayButton::ContinueClicked() {
-    if (!_mapControllerSaveData || std::exchange(_leaving, true)) return;
+    if (!_mapControllerSaveData || !MayLeave()) return;
     auto next = Content::Only<LoadMapData>();
     next->SceneToLoad = _mapControllerSaveData->_scene;
     next->NewGame = false;
@@ -144,7 +148,7 @@ void PlayButton::ContinueClicked() {
 }
 
 void PlayButton::ConfirmRunConfigAndStartGame() {
-    if (std::exchange(_leaving, true)) return;
+    if (!MayLeave()) return;
     SaveManager::RequestDelete(); // of a run that wasn't continued
     auto next = Content::Only<LoadMapData>();
     next->SceneToLoad = next->NewGameScene;

@@ -47,6 +47,7 @@ private:
     void Show(const Ref<CanvasGroup>& group) const;
     void ShowCharacterSelect();
     void LetButtonsBeUsed(bool usable);
+    bool MayLeave();
     static RunStats& ResetRunStats();
     void Load();
 

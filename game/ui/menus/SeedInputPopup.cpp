@@ -59,8 +59,8 @@ std::string SeedInputPopup::Chosen() const {
 
 void SeedInputPopup::Frame() {
     bool mac = Platform::Kind() == RunningKind::Mac;
-    std::string pasted = Platform::Clipboard();
-    if (Input::Pressed(mac ? "PasteSeedOSX" : "PasteSeed") && SeedUtils::IsStringAValidSeed(pasted)) {
+    if (std::string pasted = Input::Pressed(mac ? "PasteSeedOSX" : "PasteSeed") ? Platform::Clipboard() : "";
+        SeedUtils::IsStringAValidSeed(pasted)) {
         Show(SeedUtils::FromCopied(pasted));
         copyPasteText->text = Localization::Text(pasteKey);
         ShowCopyPasteSeedText();

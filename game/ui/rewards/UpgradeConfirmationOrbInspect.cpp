@@ -1,6 +1,7 @@
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 
 #include "game/attacks/Attack.h"
+#include "game/relics/RelicManager.h"
 #include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/Tooltip.h"
 
@@ -38,6 +39,9 @@ void UpgradeConfirmationOrbInspect::Populate(const Ref<Object>& orb, int gold, U
     auto base = Get<UpgradeConfirmationBase>();
     base->Offer(type, term, gold, orb);
     base->ShowOrb(orb);
+    bool joinsDeck = type == UpgradeType::NEW_ORB_CONFIRMED || type == UpgradeType::DUPLICATE_ORB_CONFIRMED;
+    priceOfUpgrade->SetActive(joinsDeck && RelicActive(RelicEffect::UPGRADE_ADDED_ORBS) &&
+                              orb->Get<Attack>()->HasUpgrade());
     orbInfo = UpgradeOrbInfo(orb);
     startingLevel = orbInfo.currentLevel;
     GoToLevel(startingLevel);

@@ -7,7 +7,7 @@
 // One orb, to add, remove, duplicate or only look at. The arrows leaf through its levels.
 class UpgradeConfirmationOrbInspect : public Component {
     FIELDS(UpgradeConfirmationOrbInspect, Component, leftArrow, rightArrow, orbDescription, orbTitle, damageText,
-           critText, lv2background, lv3background, _hsvModifier)
+           critText, lv2background, lv3background, _hsvModifier, priceOfUpgrade)
     OPERATIONS(&UpgradeConfirmationOrbInspect::ShowPreviousLevel, &UpgradeConfirmationOrbInspect::ShowNextLevel)
 
 public:
@@ -33,5 +33,6 @@ private:
 
     UpgradeOrbInfo orbInfo;
     int startingLevel = 0;
-    Ref<Object> _hsvModifier; // all in it is grey while a level is shown that the orb doesn't have
+    Ref<Object> _hsvModifier;   // all in it is grey while a level is shown that the orb doesn't have
+    Ref<Object> priceOfUpgrade; // warns that a relic will upgrade the orb, and what that costs
 };

@@ -7,6 +7,7 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/relics/Relic.h"
+#include "game/rooms/Reward.h"
 #include "game/ui/hud/TooltipManager.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 #include "game/ui/rewards/UpgradeDetailsManager.h"
@@ -73,6 +74,11 @@ void UpgradeConfirmationPanel::PopulateDataForDuplication(Ref<Object> orb) {
 void UpgradeConfirmationPanel::PopulateDataForInspectOrb(Ref<Object> orb) {
     if (_confirmationButton) _confirmationButton->SetActive(false);
     PopulateSingleOrbDetails(orb);
+}
+
+void UpgradeConfirmationPanel::PopulateDataForReward(const std::shared_ptr<Reward>& reward) {
+    if (auto orb = std::dynamic_pointer_cast<OrbReward>(reward)) PopulateDataForNewOrb(orb->Orb);
+    if (auto relic = std::dynamic_pointer_cast<RelicReward>(reward)) PopulateDataForRelic(relic->Relic);
 }
 
 void UpgradeConfirmationPanel::PopulateSingleOrbDetails(Ref<Object> orb) {

@@ -4,6 +4,7 @@
 
 class Label;
 class Relic;
+class Reward;
 class UIButtonClickEventDispatcher;
 class UpgradeDetailsManager;
 
@@ -27,6 +28,7 @@ public:
     void PopulateDataForDuplication(Ref<Object> orb);
     void PopulateDataForInspectOrb(Ref<Object> orb);
     void PopulateDataForRelic(Ref<Relic> relic);
+    void PopulateDataForReward(const std::shared_ptr<Reward>& reward); // of a minigame
     void PopulateSingleOrbDetails(Ref<Object> orb);
     void PopulateOrbLevelDisplay(Ref<Attack> attack);
 

@@ -104,9 +104,11 @@ TEST_F(Sounds, GoOnFromTheirLoopStart) {
     // Silent for half a second, then flat; looped from where it becomes flat.
     std::vector<uint8_t> file = WavFile(Rate, 16384);
     std::fill_n(file.begin() + 44, Rate, uint8_t{0});
-    PutText(file, "smpl");
-    Put(file, 60, 4);
-    for (int i = 0; i < 15; i++) Put(file, i == 11 ? Rate / 2 : 0, 4);
+    PutText(file, "LIST");
+    Put(file, 22, 4);
+    PutText(file, "INFOICMT");
+    Put(file, 10, 4);
+    PutText(file, "loop 4000 ");
     voice.Play(std::make_shared<SoundClip>("loop", file), true);
     EXPECT_EQ(Heard(device, Rate / 4), 0);
     EXPECT_NEAR(Heard(device, Rate / 2), 0.5f, 0.001f);

@@ -208,6 +208,7 @@ public:
     void Quitting() override { seen += "quit "; }
     void Frame() override { seen += "frame "; }
 };
+REGISTER(Witness);
 
 TEST_F(ViewTest, TheGameHearsOfFocusAndQuittingAndRestsWhileSuspended) {
     auto witness = Object::Make("Witness")->Add<Witness>();

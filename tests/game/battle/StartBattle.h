@@ -10,8 +10,8 @@
 #include "game/run/KobbinSceneLoader.h"
 #include "game/run/StaticGameData.h"
 
-// Leads a player who knows how to play into a battle with these orbs, without a map around it.
-inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {
+// The run of a player who knows how to play, with these orbs and without a map.
+inline void BeginRun(const std::vector<Ref<Object>>& orbs) {
     for (const char* lesson : {"FirstShotTutorialShown", "ColumnTutorialShown", "NavigationTutorialShown"})
         Preferences::SetInt(lesson, 1);
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
@@ -22,6 +22,11 @@ inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<
     auto deck = Content::Only<DeckManager>();
     deck->SetupClassOrbPools(Class::Kobbin);
     deck->InstantiateDeck(orbs);
+}
+
+// Leads it into a battle.
+inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {
+    BeginRun(orbs);
     battle->Setbackground(Content::Template("ForestBackground"));
     battle->SetpegboardFrame(Content::Template("PegboardFrame"));
     StaticGameData::dataToLoad = battle;

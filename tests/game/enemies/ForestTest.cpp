@@ -18,7 +18,7 @@ TEST_P(Forest, EachComesAndHurtsThePlayer) {
 }
 INSTANTIATE_TEST_SUITE_P(Enemies, Forest,
                          testing::Values("slime_small", "seed_archer", "bat", "frog", "thorn_bush", "sprout", "drummer",
-                                         "spider", "big_slime", "log_knight"),
+                                         "spider", "big_slime", "log_knight", "mimic_miniboss"),
                          [](const auto& each) { return std::string(each.param); });
 
 class ForestContent : public EnemyGame {};

@@ -1,14 +1,18 @@
 #include "game/run/GameInit.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/storage/Serializer.h"
+#include "game/audio/BGMController.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/battle/SlotTrigger.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapControllerSaveData.h"
 #include "game/map/MapNode.h"
 #include "game/map/SeededTreasureNodeData.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
@@ -20,9 +24,11 @@
 #include "game/run/LoadMapData.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
+#include "game/ui/common/FadeCurtain.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/RelicIcon.h"
+#include "game/ui/hud/Tutorial.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -170,6 +176,9 @@ protected:
         FramesUntil([&] { return World::ActiveScene().name == scene; });
         Frames(30);
     }
+    static void CloseLesson() {
+        if (auto lesson = World::Find<TutorialWindow>()) lesson->FinishTutorial();
+    }
     // As it is saved, without its statistics, which know the time.
     static std::string Run() {
         std::string text;
@@ -215,6 +224,7 @@ TEST_F(RunsFromTheMenu, AreContinuedFromWhereverTheyWereLeft) {
         EXPECT_EQ(Time::Scale(), 1);
         Click("Safe/Menu/Runs/Continue");
         Reach("ForestMap");
+        EXPECT_TRUE(StaticGameData::seedSet && StaticGameData::CurrentRunStats->isRunActive);
         SaveManager::RequestSave();
         EXPECT_EQ(Run(), begun);
         EXPECT_TRUE(World::FindByTag("PersistentUI")); // gold and relics, out of sight in the menu
@@ -227,6 +237,103 @@ TEST_F(RunsFromTheMenu, AreGoneOnceTheyAreAbandoned) {
     World::Find<PauseMenu>(true)->AbandonRun();
     Reach("MainMenu");
     EXPECT_FALSE(Find("Safe/Menu/Runs/Continue")->IsActive());
+}
+
+// From a choice to the next aim, in seconds. More would feel like waiting.
+TEST_F(RunsFromTheMenu, GoOnWithoutLongWaits) {
+    auto secondsToAim = [this] {
+        bool aims = false;
+        auto waiting = PachinkoBall::OnPachinkoBallArmed.Add([&](Ref<PachinkoBall>) { aims = true; });
+        float start = Time::UnscaledNow();
+        while (!aims && Time::UnscaledNow() < start + 30) {
+            CloseLesson();
+            Frames(1);
+        }
+        return Time::UnscaledNow() - start;
+    };
+    Click("Safe/Menu/Runs/Play");
+    FramesUntil([] { return Find("Safe/Classes")->IsActive(); });
+    Click("Safe/Classes/Start");
+    FramesUntil([] { return bool(World::Find<GameInit>()); });
+    Frames(60);
+    World::Find<GameInit>()->SkipRelicButton();
+    EXPECT_LT(secondsToAim(), 6.7f); // with a look at the whole act
+    for (auto& next : MapNode::WaysOn()) {
+        next->RoomType = RoomType::BATTLE;
+        next->ForceSetPotentialMapData({Content::Get<MapData>("forest_1")});
+    }
+
+    World::Find<BattleController>()->TriggerVictory();
+    FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+    World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
+    secondsToAim(); // at the way on
+    SlotTrigger::onSlotTriggerActivated(1, World::Find<PachinkoBall>());
+    EXPECT_LT(secondsToAim(), 4.8f);
+
+    World::Find<PauseMenu>(true)->QuitToMenu();
+    Reach("MainMenu");
+    Click("Safe/Menu/Runs/Continue");
+    EXPECT_LT(secondsToAim(), 6.3f);
+}
+
+// Also when the player is done with the rewards before the jingle is over.
+TEST_F(RunsFromTheMenu, HearTheMapsMusicAfterAVictory) {
+    BeginRun();
+    Reach("Battle");
+    World::Find<BattleController>()->TriggerVictory();
+    FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+    World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
+    Ref music = BGMController::instance;
+    EXPECT_TRUE(music->oneTimeJingleAudioSource->IsPlaying());
+    FramesUntil([&] {
+        CloseLesson(); // which holds everything
+        return music->mapAudioSource->IsPlaying();
+    });
+    EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_forest_map");
+    EXPECT_EQ(World::ActiveScene().name, "Battle");
+}
+
+// Wherever the program is closed once a run is over, everything that was earned is there at the next start.
+TEST_F(RunsFromTheMenu, CountWhereverTheGameIsClosed) {
+    auto die = [this] {
+        Reach("Battle");
+        World::Find<PlayerHealthController>()->DealUnblockableDamage(1000, false, true, false);
+    };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"defeat", die},
+        {"the summary",
+         [this] {
+             KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MINES_WIN);
+             Reach("FinalWinScene");
+             World::Find<FadeCurtain>()->FadeInAndLoadRunSummary();
+             Reach("RunSummary");
+         }},
+        {"abandoned", [] { World::Find<PauseMenu>(true)->AbandonRun(); }},
+    };
+    int runs = 0;
+    auto check = [&] {
+        DataSerializer::Forget();
+        PersistentPlayerData::Forget();
+        DataSerializer::Setup();
+        AssetLoading::Instance()->LoadRunStats();
+        auto& profile = PersistentPlayerData::Instance();
+        EXPECT_EQ(profile.VuzorivaProgress, 300 * runs);
+        EXPECT_EQ(profile.PermanentStats().totalRuns, runs);
+        EXPECT_EQ(AssetLoading::Instance()->RunStats.size(), size_t(runs));
+    };
+    for (auto& [place, end] : ends) {
+        SCOPED_TRACE(place);
+        BeginRun();
+        StaticGameData::CurrentRunStats->vuzorivaProgress = 300;
+        SaveManager::RequestSave();
+        runs++;
+        end();
+        check();
+        Frames(60);
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+        Reach("MainMenu");
+        check();
+    }
 }
 
 // Whatever became of the one before.

@@ -87,6 +87,17 @@ TEST_F(ProfileTest, ComesBackFromTheBackupWhenTheBaseFileHasNone) {
     EXPECT_TRUE(Files::Exists(Path(SaveType::OLD_BASE)));
 }
 
+TEST_F(ProfileTest, HasACopyLongBeforeTheFirstVictory) {
+    Profile().SetOrbUnlocked("boulder");
+    Profile().SavePersistentData(true, false);
+    Restart();
+    Profile();
+    Files::Write(Path(SaveType::BASE), Bytes{1, 2, 3});
+    Restart();
+    EXPECT_EQ(Profile().UnlockedOrbs.front(), "boulder");
+    EXPECT_TRUE(SaveManager::SaveFileCorruptionDetector::Instance().SaveFileHasBeenCorrupted);
+}
+
 TEST_F(ProfileTest, KeepsEverythingThroughTheFiles) {
     auto& before = Profile();
     before.SetOrbUnlocked("boulder");

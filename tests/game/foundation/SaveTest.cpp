@@ -1,3 +1,5 @@
+#include "game/profile/PersistentSaveData.h"
+#include "game/relics/Class.h"
 #include "game/save/IFileSystemInterface.h"
 #include "game/save/SaveManager.h"
 #include "game/settings/SettingsManager.h"
@@ -77,6 +79,7 @@ TEST_F(SaveTest, RepairsDamagedFiles) {
             damage(bytes);
             Files::Write(Path(type), bytes);
         };
+        std::make_shared<PersistentSaveData>()->Save();
         Put("base", SaveType::BASE);
         Put("run", SaveType::RUN);
         Put("history", SaveType::STATS);
@@ -106,7 +109,54 @@ TEST_F(SaveTest, RepairsDamagedFiles) {
         Put("new", SaveType::BASE);
         Restart();
         EXPECT_EQ(NoteIn(SaveType::BASE), "new");
+
+        // As in the first days, when no copy was made yet.
+        spoil(SaveType::BASE);
+        const Bytes damaged = *Files::Read(Path(SaveType::BASE));
+        Files::Write(Path(SaveType::BACKUP), {});
+        Restart();
+        EXPECT_EQ(NoteIn(SaveType::BASE), "none");
+        EXPECT_EQ(Files::Read(Path(SaveType::OLD_BASE)), damaged);
     }
+}
+
+TEST_F(SaveTest, TheGameBeginsWithoutAFolderForIt) {
+    Files::SetDataFolder("/dev/null/none");
+    Restart();
+    SaveManager::Instance();
+    EXPECT_TRUE(PersistentPlayerData::Instance().AchievementsLoaded);
+}
+
+// A file that can't be read for a moment is not damaged.
+TEST_F(SaveTest, LeavesWhatIsOutOfReachAsItIs) {
+    struct Gone : StandardFileSystemInterface {
+        bool LoadFile(const std::string&, Bytes&) override { return false; }
+    };
+    PersistentPlayerData::Instance().RiredavurLevels[Class::Kobbin] = 6;
+    PersistentPlayerData::Instance().SavePersistentData(true, true);
+    Put("run", SaveType::RUN);
+    Put("history", SaveType::STATS);
+    auto files = [] {
+        std::vector<std::optional<Bytes>> all;
+        for (auto type : {SaveType::BASE, SaveType::RUN, SaveType::BACKUP, SaveType::STATS, SaveType::OLD_BASE})
+            all.push_back(Files::Read(Path(type)));
+        return all;
+    };
+    auto before = files();
+    DataSerializer::Forget();
+    PersistentPlayerData::Forget();
+    DataSerializer::SetSaveInterface(std::make_unique<Gone>());
+    DataSerializer::Setup();
+    SaveManager::RequestDelete();
+    PersistentPlayerData::Instance().SavePersistentData(true, true);
+    EXPECT_EQ(files(), before);
+    EXPECT_FALSE(SaveManager::SaveFileCorruptionDetector::Instance().SaveFileHasBeenCorrupted);
+
+    // What was read before stays, too.
+    Restart();
+    DataSerializer::SetSaveInterface(std::make_unique<Gone>());
+    DataSerializer::LoadFile(SaveType::RUN);
+    EXPECT_EQ(NoteIn(SaveType::RUN), "run");
 }
 
 TEST_F(SaveTest, FallsBackToTheLocalFileWhenTheOneHandedOverIsDamaged) {

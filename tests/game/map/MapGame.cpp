@@ -13,7 +13,7 @@
 class TestMinigame : public MapDataPegMinigame {
     FIELDS(TestMinigame, MapDataPegMinigame)
 public:
-    void PopulateRewards() override {}
+    void PopulateRewards(const std::shared_ptr<SeededPegMinigameNodeData>&) override {}
 };
 REGISTER(TestMinigame);
 
@@ -237,6 +237,7 @@ void MapGame::BeginRun(int seed) {
     deck->InstantiateDeck({Content::Template("Stone")});
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
     StaticGameData::seedSet = true;
+    StaticGameData::currentSeed = "0123012301";
     StaticGameData::nextMapSeedState = Random.GetState();
     PlayerHealthController::DamageEvasionRandomState = std::make_shared<SerializableRandomState>(seed, 0);
     Content::Only<LoadMapData>()->NewGame = true;
@@ -246,7 +247,6 @@ void MapGame::BeginRun(int seed) {
 void MapGame::ContinueRun() {
     Restart();
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
-    StaticGameData::seedSet = true;
     Content::Only<DeckManager>()->InstantiateDeck({});
     Content::Only<LoadMapData>()->ContinueGame = true;
     OpenMap();

@@ -9,6 +9,7 @@
 #include "game/run/KobbinSceneLoader.h"
 #include "game/ui/effects/CameraFollowPoint.h"
 #include "game/ui/hud/DeckButton.h"
+#include "game/ui/hud/InventoryViewController.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -134,6 +135,15 @@ TEST_F(OpenOverview, HoldsTheActUpAndShowsAllOfIt) {
     Tap(Pad(PadButton::East));
     EXPECT_FALSE(MapPreviewOpenClose::isOpen);
     EXPECT_TRUE(Map()->IsActive());
+    Reach("Battle");
+}
+
+TEST_F(OpenOverview, TheActWaitsForTheDeckToo) {
+    World::Find<DeckButton>()->Press();
+    Frames(900);
+    EXPECT_TRUE(InventoryViewController::isOpen);
+    ASSERT_EQ(World::ActiveScene().name, "ForestMap");
+    World::Find<DeckButton>()->Press();
     Reach("Battle");
 }
 

@@ -97,8 +97,15 @@ TEST_F(BoardTest, BoardsHoldWhatTheirDescriptionsSay) {
         const char* name;
         size_t pegs, longPegs, bombs;
     };
-    for (const Case& each :
-         {Case{"rows", 84, 0, 2}, {"arcs", 36, 6, 2}, {"mixed", 60, 0, 1}, {"movers", 60, 0, 0}, {"nav", 14, 0, 0}}) {
+    for (const Case& each : {Case{"rows", 84, 0, 2},
+                             {"arcs", 36, 6, 2},
+                             {"mixed", 60, 0, 1},
+                             {"movers", 60, 0, 0},
+                             {"jump", 68, 0, 2},
+                             {"vines", 58, 0, 2},
+                             {"dulls", 84, 0, 2},
+                             {"hidden", 50, 0, 1},
+                             {"nav", 14, 0, 0}}) {
         auto board = loader->TryLoadPegLayout(each.name, each.name, {});
         EXPECT_EQ(board->GetAllInChildren<RegularPeg>().size(), each.pegs) << each.name;
         EXPECT_EQ(board->GetAllInChildren<Bomb>().size(), each.bombs) << each.name;
@@ -113,7 +120,7 @@ TEST_F(BoardTest, BoardsHoldWhatTheirDescriptionsSay) {
 
 // Wherever the building ahead is stopped, the battle gets the same board, and its seeded choices the same pegs.
 TEST_F(BoardTest, ABoardBuiltAheadOfTimeIsTheSame) {
-    for (const char* name : {"rows", "arcs", "movers"}) {
+    for (const char* name : {"rows", "arcs", "mixed", "movers", "jump", "vines", "dulls"}) {
         auto whole = loader->TryLoadPegLayout(name, name, {});
         std::string expected = Describe(whole), outlines = Outlines();
         auto order = NamesByNumber(whole);

@@ -1,5 +1,6 @@
 #include "engine/interface/Label.h"
 #include "game/battle/BattleController.h"
+#include "game/orb/CritOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/BouncerPeg.h"
@@ -132,6 +133,25 @@ TEST_F(PegGame, SomeSlimeOutlastsThePopping) {
         EXPECT_FALSE(peg->IsPopped());
         EXPECT_EQ(peg->object->GetInChildren<RegularPegSlimeBehaviour>() != nullptr, stays) << "its look comes back";
     }
+    auto peg = MakePeg();
+    peg->ApplySlimeToPeg(SlimeType::LightningSlime);
+    peg->PopPeg();
+    Play(0.1f);
+    peg->Reset(false); // while the slime still runs off
+    Play(0.6f);
+    EXPECT_TRUE(peg->object->GetInChildren<RegularPegSlimeBehaviour>());
+}
+
+TEST_F(PegGame, NothingIsLeftToHitOfADestroyedPeg) {
+    auto pegs = {MakePeg(), MakePeg("RegularPeg", {2, 0}), MakePeg("SlimeOnlyPeg", {4, 0})};
+    Play(0.04f);
+    (*pegs.begin())->PopPeg();
+    for (auto& peg : pegs) {
+        peg->ConvertPegToType(PegType::BOMB);
+        Play(0.6f);
+        for (auto& collider : peg->object->GetAllInChildren<Collider>())
+            EXPECT_TRUE(!collider->IsEnabled() || collider->object->GetInParents<Bomb>()) << collider->object->name;
+    }
 }
 
 TEST_F(PegGame, AnOrbThatNeverGetsAwayIsTakenOut) {
@@ -253,6 +273,28 @@ TEST_F(PegGame, ABombNeedsTwoHits) {
     EXPECT_EQ(told, "hit BOMB; activated BOMB; ");
 }
 
+TEST_F(PegGame, ABombComesBackAsItWas) {
+    auto bomb = MakePeg<Bomb>("Bomb"), rigged = MakePeg<Bomb>("BombRigged", {2, 0});
+    auto look = [](const Ref<Bomb>& bomb) {
+        return std::pair(bomb->Get<SpriteRenderer>()->sprite, std::string(bomb->Get<Animator>()->State()));
+    };
+    Play(0.06f);
+    auto whole = look(bomb);
+    for (const char* relic : {"", "bombs_one_hit"}) {
+        if (*relic) Gain({relic});
+        for (auto& each : {bomb, rigged}) {
+            for (int hit = 0; hit < 2; hit++) each->PegActivated(true, false);
+            Play(0.6f);
+            EXPECT_FALSE(each->object->IsActive());
+            each->BombsThrown();
+            each->Reset(false);
+            Play(0.6f);
+            EXPECT_EQ(look(each).first, whole.first) << "a rigged one has become a usual one";
+            EXPECT_EQ(look(each).second, *relic ? "lit" : whole.second);
+        }
+    }
+}
+
 TEST_F(PegGame, BombsSetEachOtherOff) {
     Gain({"bomb_splash"});
     auto bomb = MakePeg<Bomb>("Bomb", {0, 0}), near = MakePeg<Bomb>("Bomb", {1.2f, 0});
@@ -288,6 +330,17 @@ TEST_F(PegGame, APadSlowsOrbsAndIsGoneUntilTheRefresh) {
     EXPECT_FLOAT_EQ(orb->Get<Body>()->Velocity().y, -6.5f);
     EXPECT_EQ(told, "activated SLIME_ONLY; ");
     EXPECT_TRUE(pad->IsPopped());
+
+    told.clear();
+    Play(0.3f);
+    auto morbid = Content::Template("StoneOrb-Lvl1")->CopyAt({0, 0.9f});
+    morbid->Add<MorbidPachinkoBehaviour>();
+    Play(Time::Step);
+    morbid->Get<Body>()->SetSimulated(true);
+    morbid->Get<Body>()->SetVelocity({0, -5});
+    Play(0.3f);
+    EXPECT_EQ(told, "activated SLIME_ONLY; ") << "some orbs notice what is popped";
+
     pad->Reset(false);
     EXPECT_FALSE(pad->IsPopped());
     EXPECT_FALSE(pad->SupportsPegType(PegType::SLIME_ONLY, SlimeType::HealSlime));

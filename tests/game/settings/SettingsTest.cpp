@@ -4,6 +4,7 @@
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/TimescaleManager.h"
+#include "game/ui/hud/Tutorial.h"
 #include "tests/game/foundation/SavedGame.h"
 
 namespace {
@@ -91,6 +92,10 @@ TEST_F(SettingsTest, PausesAndSpeedsUp) {
     speed->ManualSpeedupToggle();
     pause->Resume();
     EXPECT_EQ(Time::Scale(), 2);
+    TutorialWindow::isOpen = true;
+    speed->ManualSpeedupToggle();
+    TutorialWindow::isOpen = false;
+    EXPECT_EQ(Time::Scale(), 2) << "the clock stands while a lesson is read";
 
     World::OnSceneLoaded("PostMainMenu", LoadMode::Single);
     EXPECT_TRUE(speed->isSpedUp());

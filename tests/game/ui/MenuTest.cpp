@@ -104,6 +104,16 @@ TEST_F(MenuTest, VolumesAreHeardAtOnceAndKeptWhenAccepted) {
     EXPECT_FALSE(OptionsOpen());
 }
 
+TEST_F(MenuTest, AChangedVolumeIsHeardOnce) {
+    Find("Options")->SetActive(true);
+    Frames(60);
+    int heard = 0;
+    auto listening = UIButtonClickEventDispatcher::OnUIButtonCustomSfx.Add([&](const SoundClip*) { heard++; });
+    Find("Options/Panel/Effects/Slider")->Get<Slider>()->Set(0.7f);
+    for (int i = 0; i < 240; i++) World::Advance(1.0f / 240); // as on fast screens
+    EXPECT_EQ(heard, 1);
+}
+
 TEST_F(MenuTest, MusicWaitsForAJingle) {
     Ref music = BGMController::instance;
     auto clip = [](const char* name) { return Audio::Find(name); };
@@ -131,14 +141,26 @@ TEST_F(MenuTest, MusicWaitsForAJingle) {
     EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_menu");
 }
 
+TEST_F(MenuTest, MusicReturnsWhenAJingleEndsWhileItIsFadedOut) {
+    Ref music = BGMController::instance;
+    auto jingle = Audio::Find("jingle_victory");
+    music->PlayOneTimeJingle(jingle);
+    music->QueueMapAudio(Audio::Find("music_forest_map")); // it is about to begin
+    Frames(int((jingle->Length() + 0.5f) * 60) - 30);
+    ASSERT_TRUE(music->oneTimeJingleAudioSource->IsPlaying());
+    music->ForceStopOneTimeJingle(true);
+    Frames(120);
+    EXPECT_TRUE(music->mapAudioSource->IsPlaying());
+    EXPECT_NEAR(*Content::Get<AudioMixer>("BGM")->Level("BGMVolume"), 0, 0.01f);
+}
+
 TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     Click("Safe/Menu/Runs/Play");
     Click("Safe/Classes/Start");
     FramesUntil([] { return bool(World::Find<GameInit>()); });
     World::Find<GameInit>()->SkipRelicButton();
-    Frames(600); // a look at the whole map
     FramesUntil([] { return World::ActiveScene().name == "Battle"; });
-    Frames(90);
+    Frames(20);
     Ref music = BGMController::instance;
     EXPECT_TRUE(music->battleAudioSource->IsPlaying() && !music->mapAudioSource->IsPlaying());
 

@@ -10,6 +10,7 @@
 #include "game/run/LoadMapData.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
+#include "game/ui/hud/Tooltip.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/menus/CharacterXpDisplayManager.h"
 #include "game/ui/menus/LoadoutEditorOrbItem.h"
@@ -224,6 +225,47 @@ TEST_F(RunStartTest, ARelicIsTakenOnce) {
     EXPECT_EQ(icon()->image->color, Color());
 }
 
+TEST_F(RunStartTest, AFingerReadsBeforeItTakes) {
+    Profile().SetOrbUnlocked("stone");
+    OpenClasses();
+    OpenLoadout();
+    Loadout()->MoveToOrbEditor();
+    auto editor = Loadout()->orbLoadoutEditorPanel;
+    Frames(30);
+    Ref<LoadoutIcon> stone;
+    for (auto& icon : editor->orbCatalogContainer->GetAllInChildren<LoadoutIcon>())
+        if (icon->object->name.ends_with("StoneOrb-Lvl1")) stone = icon;
+    ASSERT_TRUE(stone);
+    auto amount = [&] { return editor->selectedStartingOrbs.front()->Amount(); };
+    int before = amount();
+    for (int added : {0, 1, 2}) {
+        Tap(Finger(stone->object));
+        Frames(20);
+        EXPECT_EQ(amount(), before + added);
+        EXPECT_TRUE(World::Find<Tooltip>());
+    }
+    Tap(Mouse(stone->object));
+    EXPECT_EQ(amount(), before + 3);
+}
+
+TEST_F(RunStartTest, EscapeLeadsBackStepByStep) {
+    OpenClasses();
+    OpenLoadout();
+    for (auto open :
+         {&LoadoutManager::MoveToOrbEditor, &LoadoutManager::MoveToRelicEditor, &LoadoutManager::MoveToSeedEditor}) {
+        ((*Loadout()).*open)();
+        Frames(10);
+        EXPECT_FALSE(Find("Safe/Loadout/Base")->IsActive());
+        Tap(Key("Escape"));
+        EXPECT_TRUE(Find("Safe/Loadout/Base")->IsActive());
+    }
+    Tap(Key("Escape"));
+    FramesUntil([] { return Find("Safe/Classes")->IsActive() && !Find("Safe/Loadout")->IsActive(); });
+    Frames(60);
+    Tap(Key("Escape"));
+    FramesUntil([] { return Find("Safe/Menu")->IsActive() && !Find("Safe/Classes")->IsActive(); });
+}
+
 TEST_F(RunStartTest, IconsHideWhatThePlayerHasNeverHeld) {
     Profile().SetOrbUnlocked("stone");
     struct Case {
@@ -322,6 +364,14 @@ TEST_F(SavedRunTest, IsContinuedWhereItWas) {
     EXPECT_TRUE(next->ContinueGame && !next->NewGame);
     EXPECT_EQ(next->SceneToLoad, KobbinSceneLoader::Scene::CASTLE_MAP);
     EXPECT_TRUE(SaveManager::Instance()->HasRunSaveData());
+}
+
+TEST_F(SavedRunTest, IsContinuedHoweverEarlyThePressComes) {
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+    FramesUntil([] {
+        if (auto menu = World::Find<PlayButton>()) menu->ContinueClicked();
+        return World::ActiveScene().name == "PostMainMenu";
+    });
 }
 
 TEST_F(SavedRunTest, MakesWayForANewOne) {

@@ -123,11 +123,11 @@ TEST(RunStatisticsTest, TellsWhatTheClassDidMost) {
              {Class::Kobbin, 5, 3, 4, "5", "Muscircle"},
              {Class::Kobbin, 3, 5, 4, "5", "Blind"},
              {Class::Kobbin, 5, 5, 0, "", ""},
-             {Class::Kobbin, 5, 5, 1, "1", "Slime"},
+             {Class::Kobbin, 5, 5, 1, "1", "Healing slime"},
              {Class::Vuzoriva, 9, 1, 0, "1", "Blind"},
              {Class::Zarirode, 9, 0, 20, "9", "Muscircle"},
              {Class::Vidavezezo, 9, 9, 0, "", ""},
-             {Class::Vidavezezo, 9, 9, 2, "2", "Slime"},
+             {Class::Vidavezezo, 9, 9, 2, "2", "Healing slime"},
          }) {
         RunStats run;
         run.selectedClass = played;

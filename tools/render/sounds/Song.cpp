@@ -1,6 +1,6 @@
 #include "tools/render/sounds/Song.h"
 
-#include "tools/render/sounds/WavFile.h"
+#include "tools/render/sounds/SoundFile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -276,5 +276,5 @@ void Song::Render(const std::string& file) const {
         }
     }
     TamePeaks(dry, Rate);
-    WriteCompressed(file, dry, Rate, loopStart);
+    WriteMusic(file, dry, Rate, loopStart);
 }

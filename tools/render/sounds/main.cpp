@@ -1,6 +1,6 @@
 // Renders one sound or piece of music: sounds content/sounds/NAME.txt build/content/sounds/NAME.wav
 #include "tools/render/sounds/Song.h"
-#include "tools/render/sounds/WavFile.h"
+#include "tools/render/sounds/SoundFile.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int SoundRate = 44100;
+constexpr int SoundRate = 32000;
 
 void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
     Instrument instrument;
@@ -37,14 +37,14 @@ void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
     Scale(sound, loudness - LoudestMoment(sound, SoundRate));
     Trim(sound, SoundRate);
     TamePeaks(sound, SoundRate);
-    WritePlain(file, sound, SoundRate);
+    WriteSound(file, sound, SoundRate);
 }
 
 }
 
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fprintf(stderr, "sounds <sound or music .txt> <.wav>\n");
+        std::fprintf(stderr, "sounds <sound or music .txt> <.wav or .ogg>\n");
         return 2;
     }
     try {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+// For whoever draws a map: numbers its nodes, as their names are the keys under which a run saves them.
+class RenameMapNodes : public Component {
+    FIELDS(RenameMapNodes, Component)
+    OPERATIONS(&RenameMapNodes::RenameNodes)
+
+public:
+    void RenameNodes();
+};

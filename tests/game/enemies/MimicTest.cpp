@@ -1,0 +1,43 @@
+#include "game/enemies/MimicEnemy.h"
+#include "game/map/MapController.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/run/StaticGameData.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+namespace {
+
+class Mimics : public EnemyGame {
+protected:
+    ~Mimics() override {
+        MapController::instance = nullptr;
+        ChallengeManager::Instance().Reset();
+    }
+
+    static void ComeToAct(int act) {
+        auto map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
+        MapController::instance->Act = act;
+    }
+};
+
+TEST_F(Mimics, GrowStrongerWhereTheyAreCommon) {
+    struct {
+        int act, met;
+        bool common;
+        int ballwark, strength;
+    } cases[] = {{1, 2, true, 150, 2}, {3, 2, true, 300, 2}, {3, 2, false, 0, 0}, {1, 0, true, 0, 0}};
+    for (auto& [act, met, common, ballwark, strength] : cases) {
+        ComeToAct(act);
+        ChallengeManager::Instance().Reset();
+        if (common) ChallengeManager::Instance().AddChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON, act);
+        StaticGameData::mimicsBattled = met;
+        auto mimic = As<MimicEnemy>(Put("mimic_miniboss", act, EnemyManager::SlotType::STATIONARY));
+        mimic->OpenMimic();
+        EXPECT_EQ(mimic->GetEffectIntensity(StatusEffectType::Ballwark), ballwark) << "act " << act;
+        EXPECT_EQ(mimic->GetEffectIntensity(StatusEffectType::Strength), strength) << "act " << act;
+        line->RemoveEnemy(mimic);
+    }
+}
+
+}

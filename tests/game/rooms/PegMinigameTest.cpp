@@ -1,0 +1,143 @@
+#include "game/attacks/Attack.h"
+#include "game/battle/DynamicSlotTrigger.h"
+#include "game/deck/DeckManager.h"
+#include "game/map/MapController.h"
+#include "game/map/SeededPegMinigameNodeData.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/rooms/MapDataPegMinigames.h"
+#include "game/rooms/NonBattleDeathHandler.h"
+#include "game/rooms/PegMinigameManager.h"
+#include "game/rooms/Reward.h"
+#include "game/ui/rewards/UpgradeConfirmationBase.h"
+#include "tests/game/rooms/Rooms.h"
+
+namespace {
+
+using UpgradeType = UpgradeOption::UpgradeType;
+
+class PegMinigame : public Rooms {
+protected:
+    static constexpr int OneWayOn = 10, ThreeWaysOn = 14; // places
+
+    void Play(const char* data, int place) {
+        Enter(KobbinSceneLoader::Scene::PEG_MINIGAME, Content::Get<MapData>(data), place);
+        StaticGameData::chosenNextNodeIndex = -1;
+    }
+    static std::vector<Ref<PachinkoBall>> Orbs() {
+        auto orbs = World::FindAll<PachinkoBall>();
+        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
+        return orbs;
+    }
+    // Fires the orb and lets it fall from there.
+    void Drop(float x, float y = -7.6f) {
+        ASSERT_TRUE(Until([] { return !Orbs().empty() && Orbs().front()->IsAiming(); }));
+        auto orb = Orbs().front();
+        orb->Fire(true);
+        orb->Get<Body>()->SetPosition({x, y});
+        Until([&] { return !orb || !orb->IsFiring(); }, 10);
+    }
+    static void Answer(UpgradeType type) { UpgradeOption::OnUpgradeOptionClicked(type, nullptr, nullptr); }
+    static std::string Centres() {
+        std::string places;
+        for (auto& slot : World::FindAll<DynamicSlotTrigger>())
+            places += std::to_string(int(std::round(slot->object->Position().x * 100))) + " ";
+        return places;
+    }
+};
+
+TEST_F(PegMinigame, TheSlotDecidesWhatIsWonAndTheNextOneWhereItGoes) {
+    Play("mini_orbs", ThreeWaysOn);
+    EXPECT_EQ(Centres(), "-533 0 533 ");
+    auto won = std::dynamic_pointer_cast<OrbReward>(As<MapDataPegMinigame>(StaticGameData::dataToLoad)->Rewards[2]);
+    int orbs = DeckManager::DeckSize();
+    Drop(5.3f);
+    EXPECT_TRUE(UpgradeConfirmationBase::isOpen);
+    Answer(UpgradeType::NEW_ORB_CONFIRMED);
+    EXPECT_EQ(DeckManager::DeckSize(), orbs + 1);
+    EXPECT_EQ(DeckManager::completeDeck.back()->Get<Attack>()->locNameString, won->Orb->Get<Attack>()->locNameString);
+    Answer(UpgradeType::NEW_ORB_CONFIRMED); // no second one
+    EXPECT_EQ(DeckManager::DeckSize(), orbs + 1);
+    Pass(1.5f);
+    EXPECT_EQ(Centres(), "-400 400 ");
+    Drop(4);
+    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 2);
+    EXPECT_TRUE(Until(OnMap));
+}
+
+TEST_F(PegMinigame, WhoLeavesTheRewardGoesOnWithoutIt) {
+    Play("mini_relics", OneWayOn);
+    int relics = Relics()->GetRelicCount();
+    Drop(0);
+    Answer(UpgradeType::SKIP);
+    EXPECT_EQ(Relics()->GetRelicCount(), relics);
+    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 0);
+    EXPECT_TRUE(Until(OnMap));
+}
+
+TEST_F(PegMinigame, ALostOrbComesBackUntilASlotIsHit) {
+    Play("mini_orbs", ThreeWaysOn);
+    Drop(0, -9.4f); // below all slots
+    ASSERT_TRUE(Until([] { return Orbs().size() == 1 && Orbs().front()->IsAiming(); }, 5));
+    Drop(0);
+    Pass(1);
+    EXPECT_TRUE(Orbs().empty());
+}
+
+TEST_F(PegMinigame, TheDeadWinNothingAndGoNowhere) {
+    Play("mini_orbs", ThreeWaysOn);
+    Drop(0);
+    Answer(UpgradeType::SKIP);
+    Die();
+    Pass(3);
+    EXPECT_TRUE(Orbs().empty());
+    EXPECT_FALSE(OnMap());
+}
+
+TEST_F(PegMinigame, OneSlotExplainsItselfWhileTheOthersStandBack) {
+    Play("mini_orbs", ThreeWaysOn);
+    auto slots = World::FindAll<DynamicSlotTrigger>();
+    auto alphas = [&] {
+        std::string shown;
+        for (auto& slot : slots) {
+            float alpha = slot->object->Parent()->Child("Icon")->Get<SpriteRenderer>()->color.a;
+            shown += std::to_string(int(std::round(alpha * 10))) + " ";
+        }
+        return shown;
+    };
+    slots[1]->ShowTooltip();
+    Pass(0.4f);
+    EXPECT_EQ(alphas(), "4 10 4 ");
+    slots[1]->HideTooltip();
+    Pass(0.4f);
+    EXPECT_EQ(alphas(), "10 10 10 ");
+    slots[1]->DisableTooltips();
+    slots[1]->ShowTooltip();
+    Pass(0.4f);
+    EXPECT_EQ(alphas(), "10 10 10 ");
+}
+
+TEST_F(PegMinigame, LaterActsOfferBetterOrbs) {
+    Play("mini_orbs", ThreeWaysOn);
+    auto map = Object::Make("Map");
+    map->SetActive(false);
+    MapController::instance = map->Add<MapController>();
+    auto seeded = std::make_shared<SeededPegMinigameNodeData>();
+    for (size_t i = 0; i < 3; i++)
+        seeded->orbRewards.push_back({Content::Only<DeckManager>()->CommonOrbPool[i], PachinkoBall::OrbRarity::COMMON});
+    auto data = Content::Get<MapDataPegMinigame>("mini_orbs");
+    std::vector<std::string> first;
+    for (int act = 1; act <= 4; act++) {
+        MapController::instance->Act = act;
+        data->PopulateRewards(seeded);
+        ASSERT_EQ(data->Rewards.size(), 3u);
+        for (size_t i = 0; i < 3; i++) {
+            auto attack = std::dynamic_pointer_cast<OrbReward>(data->Rewards[i])->Orb->Get<Attack>();
+            if (act == 1) first.push_back(attack->locNameString);
+            EXPECT_EQ(attack->locNameString, first[i]);
+            EXPECT_EQ(attack->Level, std::min(act, 3));
+        }
+    }
+    MapController::instance = nullptr;
+}
+
+}

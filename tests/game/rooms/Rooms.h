@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/app/App.h"
+#include "game/audio/BGMController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/map/MapData.h"
+#include "game/map/MapNode.h"
+#include "game/profile/AssetLoading.h"
+#include "game/relics/Relic.h"
+#include "tests/game/battle/StartBattle.h"
+#include "tests/game/foundation/SavedGame.h"
+
+// Leads a run into one of the game's own rooms, at a place of the forest.
+class Rooms : public SavedGame {
+protected:
+    Rooms() : app(Headless()) {}
+    ~Rooms() override { InputSource::Reset(); }
+
+    static StartOptions Headless() {
+        StartOptions options;
+        options.headless = true;
+        options.scene = "TestEmpty";
+        return options;
+    }
+
+    void Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, int place,
+               const std::shared_ptr<SeededMapNodeData>& seeded = nullptr,
+               std::initializer_list<const char*> relics = {}) {
+        World::Reset();
+        StaticGameData::Reset();
+        BeginRun(Content::Get<DeckData>("DebugDeck")->Balls);
+        Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(difficulty, Class::Kobbin);
+        Relics()->SetupInternalRelicPools();
+        for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
+        auto places = Content::Template("ForestPlaces")->Copy();
+        places->SetPosition({0, 500, 0}); // out of sight
+        World::KeepAcrossScenes(*places);
+        StaticGameData::currentNode = places->Child("ForestMap-Node_" + std::to_string(place))->Get<MapNode>();
+        StaticGameData::activeMapScene = KobbinSceneLoader::Scene::FOREST_MAP;
+        StaticGameData::dataToLoad = data;
+        StaticGameData::seededNodeData = seeded;
+        data->Setbackground(Content::Template("ForestBackground"));
+        data->SetpegboardFrame(Content::Template("PegboardFrame"));
+        KobbinSceneLoader::Instance()->LoadScene(room);
+        std::string name = KobbinSceneLoader::SceneToString(room);
+        Until([&] { return World::ActiveScene().name == name; });
+        Pass(1.5f); // its curtain has lifted
+    }
+
+    void Pass(float seconds) {
+        for (float end = Time::Now() + seconds; Time::Now() < end;) app.Frame();
+    }
+    bool Until(const std::function<bool()>& reached, float seconds = 60) {
+        for (float end = Time::Now() + seconds; Time::Now() < end && !reached();) app.Frame();
+        return reached();
+    }
+    void Press(const char* key) {
+        for (bool down : {true, false}) {
+            InputSource::FeedKey(InputSource::KeyNamed(key), down);
+            app.Frame();
+        }
+    }
+    // The player dies, is healed and dies again: the run ends once and for good.
+    static void Die() {
+        int ends = 0;
+        auto listening = PlayerHealthController::OnHealthDepleted.Add([&] { ends++; });
+        FloatVariable::Health()->Subtract(1000);
+        FloatVariable::Health()->Add(50);
+        FloatVariable::Health()->Subtract(1000);
+        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(StaticGameData::CurrentRunStats->finalHp, 0);
+        EXPECT_FALSE(AssetLoading::Instance()->RunStats.empty());
+        EXPECT_TRUE(World::Find<ChangeMusicOnEnable>()) << "no game over";
+    }
+
+    static bool OnMap() { return World::ActiveScene().name == "ForestMap"; }
+
+    App app;
+    int difficulty = 0;
+};

@@ -1,0 +1,179 @@
+#include "game/input/MapButtonToInput.h"
+#include "game/map/MapController.h"
+#include "game/pegboard/PegMarkers.h"
+#include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/rooms/ShopItem.h"
+#include "game/rooms/ShopManager.h"
+#include "game/rooms/ShopServices.h"
+#include "game/run/CurrencyManager.h"
+#include "tests/game/rooms/Rooms.h"
+
+namespace {
+
+using enum PachinkoBall::OrbRarity;
+
+TEST(ShopPrices, OrbsCostWhatTheirRaritySays) {
+    struct {
+        PachinkoBall::OrbRarity rarity;
+        bool stone, higherPrices;
+        int price;
+    } orbs[] = {{COMMON, true, false, 0},    {COMMON, true, true, 5},       {COMMON, false, false, 10},
+                {UNCOMMON, false, true, 25}, {RARE, false, false, 30},      {SPECIAL, false, false, 10},
+                {SPECIAL, true, false, 0},   {NOT_PRESENT, false, true, 15}};
+    for (auto& orb : orbs)
+        EXPECT_EQ(PurchasableOrb::BasePrice(orb.rarity, orb.stone, orb.higherPrices), orb.price)
+            << NameOf(orb.rarity) << orb.stone << orb.higherPrices;
+}
+
+TEST(ShopBlocks, StandAtTheirPlaces) {
+    auto places = [](int slots, bool evenly) { return SpawnBlocksToMatchShopItems::Places(slots, 2, 16, evenly); };
+    using Places = std::vector<float>;
+    EXPECT_EQ(places(5, false), Places({-7, -3.5f, 0, 3.5f, 7}));
+    EXPECT_EQ(places(5, true), Places({-6, -3, 0, 3, 6}));
+    EXPECT_EQ(places(1, false), Places({-7}));
+}
+
+class Shop : public Rooms {
+protected:
+    void EnterShop(std::initializer_list<const char*> relics = {}, int place = 13) {
+        Enter(KobbinSceneLoader::Scene::SHOP_SCENARIO, Content::Get<MapDataShop>("forest_shop"), place, nullptr,
+              relics);
+        _cards = World::FindAll<ShopItem>();
+        CurrencyManager::Instance()->ClearGold();
+    }
+    Ref<ShopItem> Orb(size_t column) const { return _cards[column]; }
+    Ref<ShopItem> Relic(size_t column) const { return _cards[5 + column]; }
+    void EarnAndBuy(const Ref<ShopItem>& card) {
+        CurrencyManager::Instance()->AddGold(card->item()->GetCost());
+        Buy(card);
+    }
+    static void Buy(const Ref<ShopItem>& card) {
+        card->ShowUpgradeInformation();
+        Confirm();
+    }
+    static void Confirm() { UpgradeOption::OnUpgradeOptionClicked({}, nullptr, nullptr); }
+    static void BeInAct(int act) {
+        auto map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
+        MapController::instance->Act = act;
+    }
+    static int Gold() { return CurrencyManager::Instance()->GoldAmount(); }
+    static void RemoveAnOrb() { InventoryViewController::onOrbRemovedInShop(); }
+    static int RemovalPrice() { return World::Find<ShopManager>()->RemoveOrbCost(); }
+
+private:
+    std::vector<Ref<ShopItem>> _cards;
+};
+
+TEST_F(Shop, SellsWhatIsConfirmedAndCanBePaid) {
+    EnterShop();
+    auto orb = Orb(1), relic = Relic(0);
+    int price = orb->item()->GetCost(), rest = relic->item()->GetCost() - 1;
+    CurrencyManager::Instance()->AddGold(price + rest);
+    size_t orbs = DeckManager::completeDeck.size();
+    orb->ShowUpgradeInformation();
+    World::Find<UIControlsSelf>()->Close();
+    Confirm(); // something else, after going back
+    EXPECT_EQ(Gold(), price + rest);
+
+    for (int twice = 0; twice < 2; twice++) Buy(orb);
+    EXPECT_EQ(Gold(), rest);
+    EXPECT_EQ(DeckManager::completeDeck.size(), orbs + 1);
+    Buy(relic);
+    EXPECT_EQ(Gold(), rest);
+    EXPECT_TRUE(Relics()->GetOrderedListOfOwnedRelics().empty());
+}
+
+TEST_F(Shop, RelicsGrowDearerAtHighDifficulties) {
+    difficulty = 18;
+    EnterShop();
+    auto last = Relic(4)->item();
+    int before = last->GetCost();
+    EarnAndBuy(Relic(0));
+    EXPECT_EQ(last->GetCost() - before, RelicActive(RelicEffect::PRICE_FIXING) ? 0 : 5);
+
+    PurchasableRelic other(Content::Get<::Relic>("max_health_medium"), 1);
+    std::vector prices{other.GetCost()};
+    for (int rise = 0; rise < 3; rise++) {
+        other.IncreasePrice();
+        prices.push_back(other.GetCost());
+    }
+    EXPECT_EQ(prices, std::vector({50, 55, 60, 70}));
+    other.ResetPrice();
+    EXPECT_EQ(other.GetCost(), 50);
+}
+
+TEST_F(Shop, GreedDoublesAllPricesAndSoDoesTheLastAct) {
+    EnterShop({"double_coins_and_prices"});
+    CurrencyManager::Instance()->AddGold(100);
+    RemoveAnOrb();
+    EXPECT_EQ(Gold(), 0);
+    auto relic = Content::Get<::Relic>("max_health_medium");
+    EXPECT_EQ(PurchasableRelic(relic, ShopManager::PriceMultiplier()).GetCost(), 100);
+    BeInAct(4);
+    EXPECT_EQ(PurchasableRelic(relic, ShopManager::PriceMultiplier()).GetCost(), 200);
+}
+
+TEST_F(Shop, TakesHealthWhereThatIsPaid) {
+    EnterShop();
+    BeInAct(1);
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
+    auto health = FloatVariable::Health();
+    int price = Relic(0)->item()->GetCost() / 2;
+    health->Add(float(price) - health->Value());
+    Buy(Relic(0)); // with the last of it
+    EXPECT_EQ(health->Value(), price);
+    health->Add(1);
+    Confirm();
+    EXPECT_EQ(health->Value(), 1);
+    ChallengeManager::Instance().Reset();
+}
+
+TEST_F(Shop, CanBeLeftEmpty) {
+    difficulty = 10;
+    EnterShop();
+    EXPECT_EQ(RemovalPrice(), 50);
+    CurrencyManager::Instance()->AddGold(50);
+    RemoveAnOrb();
+    EXPECT_EQ(Gold(), 0);
+    EXPECT_EQ(RemovalPrice(), 60); // in the next shop
+
+    auto clean = AchievementData::AchievementId::CLEAN_SHOP;
+    for (size_t i = 0; i < 5; i++) {
+        EXPECT_FALSE(AchievementData::IsUnlocked(clean));
+        EarnAndBuy(Orb(i));
+        EarnAndBuy(Relic(i));
+    }
+    EXPECT_TRUE(AchievementData::IsUnlocked(clean));
+}
+
+// Where only one way leads on there is nothing to aim at.
+TEST_F(Shop, IsLeftOverABoardOrStraightToTheMap) {
+    for (int place : {13, 10}) {
+        bool choice = place == 13;
+        EnterShop({}, place);
+        StaticGameData::chosenNextNodeIndex = 2;
+        EarnAndBuy(Orb(0));
+        EarnAndBuy(Relic(1));
+        World::Find<ShopManager>()->CloseStore();
+        EXPECT_EQ(Until(OnMap, 6), !choice);
+        if (choice) {
+            EXPECT_EQ(World::FindAll<PegBlock>().size(), 8u);
+            EXPECT_TRUE(World::Find<PachinkoBall>()->IsAiming());
+        } else {
+            EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 0);
+        }
+    }
+}
+
+TEST_F(Shop, TheDeadGoNowhere) {
+    EnterShop({}, 10);
+    World::Find<ShopManager>()->CloseStore();
+    Pass(0.5f);
+    Die();
+    EXPECT_FALSE(Until(OnMap, 6));
+}
+
+}

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "tools/render/sounds/Mixdown.h"
-
-// Short sounds as they are, with one channel.
-void WritePlain(const std::string& file, const Stereo& sound, int rate);
-// Music in a quarter of the room. A looped piece goes on at loopStart after its last frame.
-void WriteCompressed(const std::string& file, const Stereo& sound, int rate, size_t loopStart);
