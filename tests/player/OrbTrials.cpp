@@ -185,7 +185,7 @@ int MeasureOrbs(const std::string& name, int shots, int jobs, const std::filesys
         trial.over = true;
         for (; printed < plan.count && plan.trials[printed].over; printed++) {
             const Trial& next = plan.trials[printed];
-            Print(next, next.level > 1 ? &next - 1 : nullptr);
+            Print(next, printed > 0 && next.level > 1 ? &next - 1 : nullptr);
         }
     });
     return plan.count;
