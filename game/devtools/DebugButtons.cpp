@@ -2,6 +2,7 @@
 
 #include "engine/platform/Platform.h"
 #include "game/battle/BattleController.h"
+#include "game/pegboard/Peg.h"
 #include "game/save/DataSerializer.h"
 #include "game/ui/common/PauseMenu.h"
 

@@ -2,6 +2,7 @@
 
 #include "game/enemies/Enemy.h"
 #include "game/foundation/EnumNumbers.h"
+#include "game/platform/AchievementData.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentSaveData.h"
 #include "game/relics/Class.h"

@@ -5,6 +5,8 @@
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/Selecting.h"
+#include "game/pegboard/Peg.h"
+#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 
 REGISTER(DebugPopulateOrbs, DebugPopulateRelics, DebugOrbStats, CountPegsHit, DebugCheckSelectedObject, DebugHideSprite,

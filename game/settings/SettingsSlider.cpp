@@ -21,6 +21,7 @@ void SettingsSlider::UpdateValue(float value) {
 }
 
 void SettingsSlider::ShowAndStore(float SettingsValues::*setting) {
+    if (!SettingsManager::Instance()) return; // a developer started in the middle of the game
     UpdateValue(SettingsManager::Instance().Get()->*setting);
     Listen(_slider->onChanged, [this, setting](float value) {
         SettingsManager::Instance().Get()->*setting = value;
