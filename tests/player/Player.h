@@ -7,6 +7,7 @@
 
 #include <filesystem>
 
+class MenuVisit;
 class PachinkoBall;
 class RoomVisit;
 struct RoomReport;
@@ -52,6 +53,8 @@ public:
     void PlayRun(int number, RunReport& run);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
+    // All of the main menu. Returns a fault, or nothing.
+    std::string PlayMenus(int number);
 
 private:
     void UnlockWhatIsWished();
@@ -84,6 +87,7 @@ private:
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
     RoomVisit* _visit = nullptr;             // while one room is played
+    MenuVisit* _menus = nullptr;             // while only the menus are
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired

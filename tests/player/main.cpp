@@ -14,6 +14,7 @@ namespace {
 constexpr const char* help = "  --battles N     to play, 5 unless told otherwise\n"
                              "  --runs N        to play instead, from the menu to their end\n"
                              "  --rooms N       to visit instead, each at the start of a new run\n"
+                             "  --menus N       to go through instead, with the data of a run played before\n"
                              "  --room NAME     always this one of them\n"
                              "  --class NAME    for the runs; without it one class after the other\n"
                              "  --difficulty N  for the runs, 0 to 20\n"
@@ -24,7 +25,8 @@ constexpr const char* help = "  --battles N     to play, 5 unless told otherwise
                              "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, discards = Player::Wishes().discards;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, menus = 0, difficulty = 0,
+        discards = Player::Wishes().discards;
     std::optional<Class> playAs;
     std::string hand, room;
     std::filesystem::path pictures;
@@ -51,6 +53,7 @@ Options ReadOptions(int count, char** arguments) {
         bool understood = name == "--battles"      ? number(options.battles)
                           : name == "--runs"       ? number(options.runs)
                           : name == "--rooms"      ? number(options.rooms)
+                          : name == "--menus"      ? number(options.menus)
                           : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
@@ -264,12 +267,49 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
     Print(averages);
 }
 
+// Whether it went well, in a process of its own.
+template <class Function>
+bool PlayApart(Function play) {
+    int status;
+    waitpid(StartGame(play), &status, 0);
+    return !Crashed(status);
+}
+
+void PlayMenus(const Options& options, int number, const std::filesystem::path& data, Tally& tally) {
+    std::string hand = options.HandOf(number - 1);
+    RunReport& run = Shared<RunReport>();
+    bool well = true;
+    auto play = [&](auto part) {
+        int seed = (options.seed * 1000 + number) * 100 + run.returns;
+        well = PlayApart([&] { part(Player(seed, data, options.pictures, {.device = hand})); }) && !*run.fault;
+    };
+    while (well && !run.over) play([&](Player&& player) { player.PlayRun(number, run); });
+    if (well) play([&](Player&& player) { player.PlayMenus(number).copy(run.fault, sizeof run.fault - 1); });
+    std::cout << number << " menus by " << hand << (well ? "" : ". FAILED: ") << run.fault << std::endl;
+    tally.seconds = tally.seconds + run.seconds;
+    if (!well) tally.failed++;
+}
+
+void PlayMenus(const Options& options, const std::filesystem::path& folder, Tally& tally) {
+    auto start = [&] {
+        int number = ++tally.begun;
+        auto data = folder / std::to_string(number);
+        std::filesystem::create_directories(data);
+        StartGame([&] { PlayMenus(options, number, data, tally); });
+    };
+    while (tally.begun < std::min(options.jobs, options.menus)) start();
+    for (int status; wait(&status) > 0;)
+        if (tally.begun < options.menus) start();
+}
+
 int Play(const Options& options) {
     if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
     auto& tally = Shared<Tally>();
-    if (options.rooms > 0)
+    if (options.menus > 0)
+        PlayMenus(options, folder, tally);
+    else if (options.rooms > 0)
         PlayRooms(options, folder, tally);
     else if (options.runs > 0)
         PlayRuns(options, folder, tally);
@@ -281,9 +321,10 @@ int Play(const Options& options) {
     getrusage(RUSAGE_CHILDREN, &used);
     double busy = used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1e-6;
     std::cout << int(tally.seconds / std::max(busy, 0.001)) << " times as fast as a player\n"
-              << (options.rooms > 0  ? options.rooms
-                  : options.runs > 0 ? options.runs
-                                     : options.battles)
+              << (options.menus > 0   ? options.menus
+                  : options.rooms > 0 ? options.rooms
+                  : options.runs > 0  ? options.runs
+                                      : options.battles)
               << " played, " << tally.failed << " failed" << std::endl;
     return tally.failed == 0 ? 0 : 1;
 }
