@@ -17,9 +17,10 @@ protected:
     // Gives back what the program prints.
     std::string Run(const std::string& description) {
         std::ofstream(folder / "some.txt") << "colour ink #000000\ncolour cream #ffffff\n" << description;
-        auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+        std::string build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         std::string in = folder.string(), output;
-        std::string command = program.string() + " " + in + "/icons.json " + in + "/out " + in + "/some.txt 2>&1";
+        std::string command = build + "/pictures " + in + "/icons.json " + build + "/content/fonts/title.woff " + in +
+                              "/out " + in + "/some.txt 2>&1";
         FILE* pipe = popen(command.c_str(), "r");
         std::array<char, 256> part;
         while (fgets(part.data(), part.size(), pipe)) output += part.data();
@@ -45,6 +46,7 @@ TEST_F(PicturesTest, SaysWhereADescriptionIsWrongAndWhatIsExpected) {
              {"a : ball ink pen=thick", "\"thick\" stands where a number is expected"},
              {"a : path M0,0L5 ink", "a path has a command with too few numbers"},
              {"a : ball ink\na : ball ink", "there is already a picture \"a\""},
+             {"a : like b | letters A ink\nb : ball ink", "there is no picture \"b\" further up"},
          }) {
         std::string output = Run(line);
         EXPECT_FALSE(succeeded) << line;

@@ -66,7 +66,7 @@ TEST_F(OptionsTest, AStickGoesOneStepForEachPush) {
         Frames(40);
     };
     Click("Safe/Menu/Options");
-    for (int row = 0; row < 5; row++) Tap(Pad(PadButton::Down));
+    for (int row = 0; row < 4; row++) Tap(Pad(PadButton::Down));
     auto speed = Find("Options/Panel/Left/Speed")->Get<CarouselOptions>();
     ASSERT_EQ(EventSystem::Current()->Selection(), speed->object);
     std::string steps;
