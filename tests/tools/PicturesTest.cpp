@@ -41,7 +41,7 @@ TEST_F(PicturesTest, SaysWhereADescriptionIsWrongAndWhatIsExpected) {
     for (auto [line, message] : std::initializer_list<Case>{
              {"a : icon box-lid #ff0000", "unknown icon \"box-lid\"; there are: box"},
              {"a : ball purple", "unknown colour \"purple\"; expected cream, ink, #rrggbb"},
-             {"a : bal ink", "unknown layer \"bal\"; expected icon, path, ball"},
+             {"a : bal ink", "unknown layer \"bal\"; expected icon, path, letters, ball"},
              {"a siz=2 : ball ink", "unknown \"siz=\"; expected one of: "},
              {"a : ball ink pen=thick", "\"thick\" stands where a number is expected"},
              {"a : path M0,0L5 ink", "a path has a command with too few numbers"},
