@@ -21,7 +21,7 @@ constexpr const char* help =
     "  --act NAME      where runs begin: castle, with what others brought there\n"
     "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
     "  --challenge NAME  is in force there; all: one after the other\n"
-    "  --arrivals FILE what runs bring to an act; without --act they write it down there\n"
+    "  --arrivals FILE what runs bring to an act, or without --act: where they write it down\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
@@ -39,7 +39,8 @@ struct Options {
     static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
     ActStart::Wishes Start() const {
         auto at = std::ranges::find(Acts, act);
-        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge, arrivals};
+        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge,
+                arrivals.empty() ? "tests/player/arrivals.txt" : arrivals};
     }
 
     std::string HandOf(int game) const {
