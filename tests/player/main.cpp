@@ -194,7 +194,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         play(run);
     };
     std::array<int, RunReport::Rooms.size()> entered{};
-    std::map<std::string, std::array<int, 3>> battles; // played, won, turns
+    std::map<std::string, std::array<int, 4>> battles; // played, won, turns, percents of the boss that were left
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -209,17 +209,19 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         if (options.act.empty() && !options.arrivals.empty())
             for (const char* arrival : run.report.arrivals)
                 if (*arrival) std::ofstream(options.arrivals, std::ios::app) << arrival << '\n';
-        auto& [played, won, turns] = battles[run.report.battle];
+        auto& [played, won, turns, left] = battles[run.report.battle];
         played++;
         won += run.report.won;
         turns += run.report.turns;
+        left += int(100 * run.report.bossLeft);
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
     if (!options.battle.empty())
         for (auto& [battle, sum] : battles)
-            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns\n";
+            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns, "
+                      << sum[3] / sum[0] << " % of the boss left\n";
     std::cout << "Rooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
     std::cout << '\n';
