@@ -108,7 +108,8 @@ void ActStart::Frame() {
     auto& map = MapController::instance;
     if (_left || !map || StaticGameData::currentSeed.empty()) return;
     _left = true;
-    // One frame after the first map was made
+    // One frame after the first map was made. Whatever moves there is over, but new relics still have to fade in.
+    Tween::KillAll();
     std::erase_if(_arrivals, [](const Arrival& arrival) { return arrival.hero != Difficulty()->currentClass; });
     if (!_arrivals.empty()) _arrivals[_number % _arrivals.size()].Equip();
     if (!_wishes.challenge.empty())
@@ -117,6 +118,5 @@ void ActStart::Frame() {
     using enum KobbinSceneLoader::Scene;
     map->nextScene = _wishes.act == 2 ? FOREST_WIN : _wishes.act == 3 ? CASTLE_WIN : CORE_MAP;
     StaticGameData::loadNextScene = true;
-    Tween::KillAll();
     map->ProceedAfterBattle();
 }
