@@ -142,6 +142,7 @@ void Player::Watch() {
         _report.shots++;
         Show("flight", 0.8f);
     });
+    when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
         if (Has(enemy->enemyTypes, Enemy::EnemyType::Boss))
             _report.bossLeft = std::max(enemy->CurrentHealth, 0.0f) / enemy->maxHealth();
@@ -215,6 +216,15 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = _error.empty() ? FollowProgress() : _error;
     }
     fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+std::string Player::PlayUntil(const std::function<bool()>& reached) {
+    _lastChange = Time::UnscaledNow();
+    while (_error.empty() && !reached()) {
+        Frame();
+        if (std::string fault = FollowProgress(); !fault.empty()) return fault;
+    }
+    return _error;
 }
 
 void Player::NoteArrival(RunReport& run) const {
