@@ -103,7 +103,6 @@ public:
     void Arm();
     virtual void Fire(bool notifyFire);
     void WaitAndFire(float seconds); // without notice
-    void LaunchSilently() { _launchSound = nullptr; }
     void MouseDownOnPlayfield();
     void MouseDraggedOnPlayfield();
     void FireButtonPressed() { _fireButtonPressed = true; }

@@ -144,7 +144,9 @@ void Player::Watch() {
         Show("flight", 0.8f);
     });
     when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
-    when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource) {
+    when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+        if (Has(enemy->enemyTypes, Enemy::EnemyType::Boss))
+            _report.bossLeft = std::max(enemy->CurrentHealth, 0.0f) / enemy->maxHealth();
         if (damage >= BigHit) Show("bighit", 0.1f);
     });
 }
@@ -184,6 +186,7 @@ void Player::PlayRun(int number, RunReport& run) {
             run.over = true;
             run.won = _report.result == BattleReport::Won;
             run.turns = _report.turns;
+            run.bossLeft = _report.bossLeft;
             _start->Battle().copy(run.battle, sizeof run.battle - 1);
             break;
         }

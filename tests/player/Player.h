@@ -19,7 +19,8 @@ struct BattleReport {
     enum { Unfinished, Won, Lost } result = Unfinished;
     int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
-    std::string fault; // empty: all went well
+    float bossLeft = 1; // of its health
+    std::string fault;  // empty: all went well
 };
 
 // How far one run has come. Whoever started the game reads along.
@@ -31,6 +32,7 @@ struct RunReport {
     int act = 1, floor = 0, battles = 0, returns = 0; // to a run that was left
     char battle[40] = {};                             // the only one, if one was wished
     int turns = 0;                                    // of it
+    float bossLeft = 1;                               // of the health of its boss
     bool reachedBoss = false, over = false, won = false;
     float seconds = 0;
     char fault[160] = {}; // empty: all went well

@@ -17,7 +17,7 @@ constexpr const char* help =
     "  --battles N     to play, 5 unless told otherwise\n"
     "  --runs N        to play instead, from the menu to their end\n"
     "  --orbs NAME     to measure instead, at each level; all for every one\n"
-    "  --shots N       with each of them, 100 unless told otherwise; 12 are enough for a first look\n"
+    "  --shots N       with each of them, 100 unless told otherwise; 16 are enough for a first look\n"
     "  --relics NAME   to try instead, with and without; all for every one\n"
     "  --rooms N       to visit instead, each at the start of a new run\n"
     "  --menus N       to go through instead, with the data of a run played before\n"
@@ -25,7 +25,7 @@ constexpr const char* help =
     "  --act NAME      where runs begin: castle, with what others brought there\n"
     "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
     "  --challenge NAME  is in force there; all: one after the other\n"
-    "  --arrivals FILE what runs bring to an act; without --act they write it down there\n"
+    "  --arrivals FILE what runs bring to an act, or without --act: where they write it down\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
@@ -44,7 +44,8 @@ struct Options {
     static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
     ActStart::Wishes Start() const {
         auto at = std::ranges::find(Acts, act);
-        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge, arrivals};
+        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge,
+                arrivals.empty() ? "tests/player/arrivals.txt" : arrivals};
     }
 
     std::string HandOf(int game) const {
@@ -178,7 +179,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         play(run);
     };
     std::array<int, RunReport::Rooms.size()> entered{};
-    std::map<std::string, std::array<int, 3>> battles; // played, won, turns
+    std::map<std::string, std::array<int, 4>> battles; // played, won, turns, percents of the boss that were left
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -193,17 +194,19 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         if (options.act.empty() && !options.arrivals.empty())
             for (const char* arrival : run.report.arrivals)
                 if (*arrival) std::ofstream(options.arrivals, std::ios::app) << arrival << '\n';
-        auto& [played, won, turns] = battles[run.report.battle];
+        auto& [played, won, turns, left] = battles[run.report.battle];
         played++;
         won += run.report.won;
         turns += run.report.turns;
+        left += int(100 * run.report.bossLeft);
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
     if (!options.battle.empty())
         for (auto& [battle, sum] : battles)
-            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns\n";
+            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns, "
+                      << sum[3] / sum[0] << " % of the boss left\n";
     std::cout << "Rooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
     std::cout << '\n';

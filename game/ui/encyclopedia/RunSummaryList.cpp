@@ -2,6 +2,7 @@
 
 #include "engine/interface/Selectable.h"
 #include "engine/text/Numbers.h"
+#include "game/input/ButtonGraphicMapper.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/input/Selecting.h"
@@ -78,6 +79,7 @@ void RunSummaryList::Slide(bool toStatistics) {
 
 void RunSummaryList::OfferWay(bool toStatistics) const {
     moveCameraText->text = toStatistics ? ">" : "<";
+    buttonGraphicMapper->SetIconMapping(toStatistics ? rightPageMapping : leftPageMapping);
     moveCameraButton->Get<MapButtonToInput>()->_actionName = toStatistics ? "MenuTabRight" : "MenuTabLeft";
 }
 

@@ -5,8 +5,10 @@
 #include "game/profile/RunStats.h"
 
 class Button;
+class ButtonGraphicMapper;
 class ChallengesDisplay;
 class ClassInfo;
+class ControllerIconMapping;
 class RiredavurDisplay;
 class RunStatisticsDetails;
 class RunSummaryList;
@@ -37,7 +39,7 @@ private:
 // The last runs, the newest first. The statistics reach out of the book, which slides aside to show all of them.
 class RunSummaryList : public Component {
     FIELDS(RunSummaryList, Component, runSummaryLinePrefab, runSummaryLineContainer, runStatsDetails, menuBook,
-           moveCameraButton, moveCameraText, classInfos)
+           moveCameraButton, moveCameraText, rightPageMapping, leftPageMapping, buttonGraphicMapper, classInfos)
 
 public:
     Ref<RunSummaryLine> runSummaryLinePrefab;
@@ -46,7 +48,9 @@ public:
     Ref<Object> menuBook;
     Ref<Button> moveCameraButton; // an action presses it too
     Ref<Label> moveCameraText;
-    std::vector<Ref<ClassInfo>> classInfos; // by the class's number
+    Ref<ButtonGraphicMapper> buttonGraphicMapper;
+    Ref<ControllerIconMapping> rightPageMapping, leftPageMapping; // for the way there and back
+    std::vector<Ref<ClassInfo>> classInfos;                       // by the class's number
 
     void MoveCameraToLoadout(); // to the statistics
     void MoveCameraBack();

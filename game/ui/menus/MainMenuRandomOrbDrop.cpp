@@ -85,10 +85,9 @@ void MainMenuRandomOrbDrop::DropOrb(Vec2 position, Class) {
     auto orbTemplate = availableOrbs->GetRandomOrbs(1).front();
     auto multiball = orbTemplate->Get<Multiball>();
     auto orb = orbTemplate->CopyAt(position)->Get<PachinkoBall>();
-    orb->LaunchSilently();
     orb->multiballLevel = multiball ? multiball->multiballLevel : 0;
     orb->FireForce = 0;
-    orb->isBattleOrb = false;
+    orb->isBattleOrb = false; // nor is it heard as it leaves
     numPachinkoBalls++;
     if (numPachinkoBalls < CharacterSelectController::NumClassesUnlocked) RequestPachinkoDrop();
     orb->WaitAndFire(0.1f);
