@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Rectangle.h"
+
+class RozereRoDiredBoss;
+
+// What is around the board in the fight against the last boss: a countdown of its first phase, and for the second a new
+// place for the player, who falls with the ground, and for the column of orbs.
+class RozereRoDiredPhaseTransitionController : public Component {
+    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, upcomingEnemyDisplay, laneFloor,
+           phase1CountdownText, countdownBackground, fallingParticles, _kobbinFallingPosition, deckDisplayShrinks)
+
+public:
+    static constexpr const char* Falling = "falling"; // of the player's animator
+    static constexpr float FALL_TIME = 4;
+
+    void Enabled() override;
+    void Started() override;
+    void StartPhase2Transition() { StartRoutine(LetPlayerFall()); }
+    void OnRoundCountIncremented(int round);
+
+private:
+    Routine LetPlayerFall();
+    Ref<Object> kobbin;
+    Ref<Rectangle> deckDisplay;
+    Ref<Object> upcomingEnemyDisplay;
+    Ref<Object> laneFloor; // would cut the taller board in two
+    Ref<Label> phase1CountdownText;
+    Ref<Image> countdownBackground;
+    std::vector<Ref<Object>> fallingParticles;
+    Vec2 _kobbinFallingPosition{-12.52f, 1.92f};
+    float deckDisplayShrinks = 0; // from above, for the player to stand there
+    Ref<RozereRoDiredBoss> _spiritBoss;
+};
