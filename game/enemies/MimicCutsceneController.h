@@ -10,8 +10,8 @@ class MimicEnemy;
 // Stages the battle against a mimic. At first it looks like a room with a treasure: the player opens the chest, or
 // walks on without a fight.
 class MimicCutsceneController : public Component {
-    FIELDS(MimicCutsceneController, Component, battleController, kobbin, deckDisplay, mimicPegBoardCover,
-           chestUI, mimicCoverImages, coreMimicCurtainColor)
+    FIELDS(MimicCutsceneController, Component, battleController, kobbin, deckDisplay, mimicPegBoardCover, chestUI,
+           mimicCoverImages, coreMimicCurtainColor)
     OPERATIONS(&MimicCutsceneController::OnMimicSkipped)
 
 public:

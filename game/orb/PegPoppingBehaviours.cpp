@@ -40,7 +40,8 @@ void PopPegsInLaser::PopPegs() {
             break;
         }
     if (lineRenderer) {
-        lineRenderer->points = {from, to};
+        constexpr float foot = -9.2f; // of the board: nothing is seen below it
+        lineRenderer->points = {from, {to.x, std::max(to.y, foot)}};
         StartRoutine(LineAnimation());
     }
     ActivatePegsFromCollision(Physics::InBox((from + to) / 2, {laser_width, from.y - to.y}));

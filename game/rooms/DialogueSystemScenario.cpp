@@ -59,7 +59,7 @@ void DialogueSystemScenario::LoadBoard() {
     if (SkipsNavigation(*_activeMapData)) return;
     auto board = object->Add<PegLayoutLoader>()->TryLoadPegLayout(layout->PegLayoutData, layout->layoutDataFilename,
                                                                   object->Position());
-    World::Find<PredictionManager>()->Initialize(board, frame, Relics(), true);
+    World::Find<PredictionManager>()->Initialize(board, frame, true);
     navController->Initialize();
 }
 

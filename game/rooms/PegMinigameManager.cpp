@@ -48,7 +48,7 @@ void PegMinigameManager::Initialize() {
 // When everything on the board stands.
 Routine PegMinigameManager::CopyBoardForAimLine() {
     co_await EndOfFrame();
-    _predictionManager->Initialize(_layoutParent, _pegBoard, Relics(), true);
+    _predictionManager->Initialize(_layoutParent, _pegBoard, true);
     _predictionManager->CopyAllPegs();
     for (auto& bouncer : _bouncers) _predictionManager->AddObjectToSimulationScene(bouncer);
 }
@@ -100,8 +100,9 @@ void PegMinigameManager::CreateRewardBouncersAndSlots() {
     CreateBouncers(count);
     _slots = CreateSlots(count);
     for (size_t i = 0; i < _slots.size(); i++)
-        _slots[i]->Initialize(int(i), [this](int index) { HandleRewardSlotTriggerActivated(index); },
-                              Spacing(count) * 0.5f, _mapData->Rewards[i]);
+        _slots[i]->Initialize(
+            int(i), [this](int index) { HandleRewardSlotTriggerActivated(index); }, Spacing(count) * 0.5f,
+            _mapData->Rewards[i]);
 }
 
 void PegMinigameManager::CreateNavigationBouncersAndSlots() {
@@ -111,8 +112,8 @@ void PegMinigameManager::CreateNavigationBouncersAndSlots() {
     _slots = CreateSlots(Ways);
     auto ways = MapNode::WaysOn();
     for (size_t i = 0; i < _slots.size(); i++) {
-        _slots[i]->Initialize(int(i), [this](int index) { HandleNavigationSlotTriggerActivated(index); },
-                              Spacing(Ways) * 0.5f, nullptr);
+        _slots[i]->Initialize(
+            int(i), [this](int index) { HandleNavigationSlotTriggerActivated(index); }, Spacing(Ways) * 0.5f, nullptr);
         if (!ways.empty()) _slots[i]->SetSprite((i == 0 ? ways.front() : ways.back())->activeIcon(), {}, {1, 1, 1});
     }
 }
@@ -121,7 +122,7 @@ void PegMinigameManager::CreateNavigationBouncersAndSlots() {
 
 void PegMinigameManager::CreateOrb() {
     _ball = _navigationOrb->CopyAt(_ballStartTransform->Position());
-    _ball->Get<PachinkoBall>()->Init(Relics(), nullptr, {}, _predictionManager, nullptr);
+    _ball->Get<PachinkoBall>()->Init({}, _predictionManager, nullptr);
     _remainingPachinkoBalls++;
 }
 

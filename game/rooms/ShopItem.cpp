@@ -94,6 +94,7 @@ void ShopItem::RemoveUpgradeCallback() {
 }
 
 void ShopItem::PurchaseItem(UpgradeOption::UpgradeType, Ref<Object>, Ref<Object>) {
+    ValidateItemIsAffordable(); // health can change without a hit or a heal
     if (_purchased || !_affordable) return UIAudioManager::InvalidSelectionSfxRequested();
     RemoveUpgradeCallback();
     _sm->PurchaseItem(_item);

@@ -30,8 +30,6 @@
 
 REGISTER(ShopManager);
 
-static Ref<RiredavurManager> Difficulty() { return Content::Only<RiredavurManager>(); }
-
 // Opening
 
 void ShopManager::Created() {
@@ -55,7 +53,6 @@ void ShopManager::Enabled() {
     OfferOrbs();
     OfferRelics();
     SetupNavigation();
-    upgradeConfirmationOrbInspect->Init(Content::Only<DeckManager>(), Relics(), Difficulty());
 }
 
 void ShopManager::Open() {
@@ -240,7 +237,7 @@ void ShopManager::CheckForCleanShop() const {
 
 void ShopManager::CloseStore() {
     if (std::exchange(_storeClosed, true)) return;
-    _predictionManager->Initialize(pegLayout, _pegboardFrame, Relics(), true);
+    _predictionManager->Initialize(pegLayout, _pegboardFrame, true);
     navController->Initialize();
     OnShopEvent();
     StaticGameData::dataToLoad = nullptr;

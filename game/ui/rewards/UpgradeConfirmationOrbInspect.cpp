@@ -1,6 +1,7 @@
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 
 #include "game/attacks/Attack.h"
+#include "game/relics/RelicManager.h"
 #include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/Tooltip.h"
 

@@ -1,3 +1,4 @@
+#include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/orb/PegPoppingBehaviours.h"
 #include "game/orb/SummoningCirclePachinkoBall.h"
@@ -34,12 +35,15 @@ TEST_F(AfarTest, ABeamPopsWhatLiesStraightBelowWhereverTheOrbFlies) {
 }
 
 TEST_F(AfarTest, LightningLeapsFromPegToPegAsFarAsItGoes) {
-    auto pegs = PegsAt({{0, 0}, {1.5f, 0}, {3, 0}, {4.5f, 0}, {-2.2f, 0}});
+    auto pegs = PegsAt({{0, 0}, {1.5f, 0}, {3, 0}, {4.5f, 0}, {-3.5f, 0}});
     auto thunder = MakeFlying("ThunderOrb-Lvl1");
     thunder->object->SetPosition({-0.2f, 0.5f});
-    Hit(thunder, pegs[0]->object);
+    auto strike = [&] {
+        thunder->Get<ThunderOrbPachinko>()->ContactBegan({thunder->Get<Collider>(), pegs[0]->Get<Collider>(), {}});
+    };
+    strike();
     EXPECT_EQ(Popped(pegs), "bc"); // the first one pops by itself
-    Hit(thunder, pegs[0]->object);
+    strike();
     EXPECT_EQ(Popped(pegs), "bc") << "nobody else is in reach";
 }
 

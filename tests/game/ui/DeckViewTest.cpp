@@ -152,14 +152,26 @@ TEST_F(DeckView, SeveralOrbsAreRemovedOneAfterTheOther) {
     read();
     view->DeckButtonPressed(); // not in the middle of it
     EXPECT_TRUE(view->isOpen);
+    EXPECT_EQ(heard, "");
     Choose(0);
+    EXPECT_EQ(heard, "Toxic Flask (Lv 3), before"); // the last one
     EXPECT_EQ(counter, "Remove 3 orbs; Remove 2 orbs; Remove an orb; ");
     EXPECT_EQ(Names(DeckManager::completeDeck), "coin_orb2");
     EXPECT_FALSE(view->isOpen);
     EXPECT_TRUE(board->IsActive());
 
-    view->ShowInventoryForMultipleOrbRemovals(3, false, true); // there is nothing left that can go
+    Begin();
+    view->ShowInventoryForMultipleOrbRemovals(3, true, true);
+    Choose(0);
+    GoBack(); // one was enough
+    EXPECT_EQ(heard, "Stone (Lv 1), before");
+    EXPECT_EQ(DeckManager::DeckSize(), 3);
+
+    Begin();
+    std::erase_if(DeckManager::completeDeck, [](auto& orb) { return !orb->template Get<CannotBeRemoved>(); });
+    view->ShowInventoryForMultipleOrbRemovals(3, false, true); // there is nothing that can go
     EXPECT_FALSE(view->isOpen);
+    EXPECT_EQ(heard, "nil, before");
 }
 
 TEST_F(DeckView, AChallengeTakesAnOrbForEachNewOne) {
