@@ -32,6 +32,9 @@ void RozereRoDiredPhaseTransitionController::OnRoundCountIncremented(int round) 
 Routine RozereRoDiredPhaseTransitionController::LetPlayerFall() {
     upcomingEnemyDisplay->SetActive(false);
     laneFloor->SetActive(false);
+    constexpr Vec2 higher{0, RozereRoDiredBoss::EXTRA_PEGBOARD_HEIGHT};
+    playfield->SetSize(playfield->Size() + higher);
+    playfield->SetOffset(playfield->Offset() + higher / 2);
     // Its middle stays where its lower part is.
     deckDisplay->SetSize(deckDisplay->Size() - Vec2{0, deckDisplayShrinks});
     deckDisplay->SetAnchoredPosition(deckDisplay->AnchoredPosition() - Vec2{0, deckDisplayShrinks / 2});

@@ -2,13 +2,14 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/Rectangle.h"
+#include "engine/physics/Collider.h"
 
 class RozereRoDiredBoss;
 
 // What is around the board in the fight against the last boss: a countdown of its first phase, and for the second a new
 // place for the player, who falls with the ground, and for the column of orbs.
 class RozereRoDiredPhaseTransitionController : public Component {
-    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, upcomingEnemyDisplay, laneFloor,
+    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, upcomingEnemyDisplay, laneFloor, playfield,
            phase1CountdownText, countdownBackground, fallingParticles, _kobbinFallingPosition, deckDisplayShrinks)
 
 public:
@@ -25,7 +26,8 @@ private:
     Ref<Object> kobbin;
     Ref<Rectangle> deckDisplay;
     Ref<Object> upcomingEnemyDisplay;
-    Ref<Object> laneFloor; // would cut the taller board in two
+    Ref<Object> laneFloor;      // would cut the taller board in two
+    Ref<BoxCollider> playfield; // grows with the board
     Ref<Label> phase1CountdownText;
     Ref<Image> countdownBackground;
     std::vector<Ref<Object>> fallingParticles;
