@@ -4,8 +4,9 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/Projectile.h"
-#include "game/enemies/behaviours/AlternateEnemyAction.h"
+#include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/enemies/behaviours/SummoningActions.h"
 #include "game/enemies/behaviours/SupportBehaviours.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicEffect.h"
@@ -21,6 +22,8 @@ constexpr float LongestWait = 300, LongestWaitForRanged = 3; // seconds
 void Enemy::PreMoveTurnAction() {
     if (auto mirror = Get<EnemyReflectProjectile>(); mirror && mirror->reflectIncrease > 0)
         ApplyStatusEffect(StatusEffect(StatusEffectType::Reflect, mirror->reflectIncrease), StatusEffectSource::ENEMY);
+    if (auto shields = Get<GainBallwarkBasedOnShieldPegs>()) shields->ApplyBallwarkBasedOnShieldPegs();
+    if (auto summoning = Get<ContinuouslySummonEnemies>()) summoning->DoPreMoveTurnAction();
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::ENEMIES_GAIN_BALLWARK))
         ApplyStatusEffect(StatusEffect(StatusEffectType::Ballwark,
                                        RoundToInt(_maxHealth * ChallengeManager::BALLWARK_PER_TURN_PERCENT)),

@@ -1,6 +1,7 @@
 #include "game/enemies/SpecialMovementEnemy.h"
 
 #include "game/enemies/EnemyFields.h"
+#include "game/enemies/behaviours/FeatWatchers.h"
 #include "game/map/MapController.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
@@ -136,6 +137,12 @@ Routine AlternateFlyingEnemy::RangedAttack(Vec3 targetPos, float damage, Ref<Obj
 }
 
 // Around a square
+
+void RotatingSquareEnemy::Created() {
+    Super::Created();
+    if (!World::Find<UnlockRuinsBossOneShotAchievement>())
+        Object::Make("RuinsAchievementChecker")->Add<UnlockRuinsBossOneShotAchievement>();
+}
 
 void RotatingSquareEnemy::Started() { StartRoutine(FindPlaceInSquare()); }
 

@@ -38,10 +38,10 @@ class PainbowSlimeEnemy : public FleeingEnemy {
     FIELDS(PainbowSlimeEnemy, FleeingEnemy)
 
 public:
-    static constexpr int FOREST_PAINBOW_STARTING_HEALTH = 2400, RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH = 2650;
-    static constexpr int CASTLE_PAINBOW_STARTING_HEALTH = 6400, RIREDAVUR_CASTLE_PAINBOW_STARTING_HEALTH = 8000;
-    static constexpr int MINES_PAINBOW_STARTING_HEALTH = 12000, RIREDAVUR_MINES_PAINBOW_STARTING_HEALTH = 18000;
-    static constexpr int CORE_PAINBOW_STARTING_HEALTH = 5400, RIREDAVUR_CORE_PAINBOW_STARTING_HEALTH = 8100;
+    static constexpr int FOREST_PAINBOW_STARTING_HEALTH = 1080, RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH = 1190;
+    static constexpr int CASTLE_PAINBOW_STARTING_HEALTH = 2880, RIREDAVUR_CASTLE_PAINBOW_STARTING_HEALTH = 3600;
+    static constexpr int MINES_PAINBOW_STARTING_HEALTH = 5400, RIREDAVUR_MINES_PAINBOW_STARTING_HEALTH = 8100;
+    static constexpr int CORE_PAINBOW_STARTING_HEALTH = 2430, RIREDAVUR_CORE_PAINBOW_STARTING_HEALTH = 3650;
     static int GetStartingHealth(int act);
 
     void Started() override;
@@ -70,6 +70,7 @@ public:
     int currentRotation() const { return _currentRotation; }
 
     void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
+    void Created() override;
     void Started() override;
 
 private:

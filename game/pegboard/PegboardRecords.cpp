@@ -1,5 +1,6 @@
 #include "game/pegboard/PegboardRecords.h"
 
+#include "game/enemies/bosses/PaintingBoardSection.h"
 #include "game/pegboard/BezierCurveManager.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
@@ -35,7 +36,8 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
 REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
          PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
          PegboardParser::RefreshingRevealsPegsData, PegboardParser::BoidsPegLayoutData,
-         PegboardParser::PegSplineFollowData, PegboardParser::ScenarioNavigationBonusChestData);
+         PegboardParser::PegSplineFollowData, PegboardParser::ScenarioNavigationBonusChestData,
+         PaintingBoardSectionData);
 
 namespace {
 
@@ -393,6 +395,20 @@ Parser::PegLocationData::PegLocationData(const PegLocation& location) : prefabNa
 
 Ref<Object> Parser::PegLocationData::CreateInstance(const TransformData&, Ref<Object> parent) {
     parent->Add<PegLocation>()->pegPrefab = TemplateOf(prefabName);
+    return parent;
+}
+
+PaintingBoardSectionData::PaintingBoardSectionData(const PaintingBoardSection& section)
+    : indexNumbers(section.forPaintingInSlotNumbers), boxColliderSize(section.sectionCollider->Size()),
+      boxColliderOffset(section.sectionCollider->Offset()) {}
+
+Ref<Object> PaintingBoardSectionData::CreateInstance(const Parser::TransformData&, Ref<Object> parent) {
+    auto section = parent->Add<PaintingBoardSection>();
+    section->forPaintingInSlotNumbers = indexNumbers;
+    section->sectionCollider = parent->Add<BoxCollider>();
+    section->sectionCollider->SetTrigger(true);
+    section->sectionCollider->SetSize(boxColliderSize);
+    section->sectionCollider->SetOffset(boxColliderOffset);
     return parent;
 }
 

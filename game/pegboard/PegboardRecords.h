@@ -15,6 +15,7 @@ class FlickeringPeg;
 class FlickeringPegLoopCreator;
 class LinearPegMovement;
 class MirroredPeg;
+class PaintingBoardSection;
 class PegBlock;
 class PegLayoutAlternator;
 class PegLocation;
@@ -35,7 +36,7 @@ class ScenarioNavigationBonusChest;
                                                                                                                        \
 public:                                                                                                                \
     Type() = default;                                                                                                  \
-    Ref<Object> CreateInstance(const TransformData& node, Ref<Object> parent) override;
+    Ref<Object> CreateInstance(const PegboardParser::TransformData& node, Ref<Object> parent) override;
 
 #define PLAIN_BOARD_RECORD(Type, ...)                                                                                  \
     class PegboardParser::Type : public PegboardParser::Component {                                                    \
@@ -256,11 +257,18 @@ private:
     Ref<PegLayoutAlternator> _componentInstance; // until the board is built
 };
 
+class PaintingBoardSectionData : public PegboardParser::Component {
+    BOARD_RECORD(PaintingBoardSectionData, indexNumbers, boxColliderSize, boxColliderOffset)
+    explicit PaintingBoardSectionData(const PaintingBoardSection& section);
+    std::vector<int> indexNumbers; // slots of the paintings
+    Vec2 boxColliderSize, boxColliderOffset;
+};
+
 class PegboardParser::ScenarioNavigationBonusChestData : public PegboardParser::Component, public IPostProcessAction {
     FIELDS(ScenarioNavigationBonusChestData, PegboardParser::Component)
 
 public:
-    Ref<Object> CreateInstance(const TransformData& node, Ref<Object> parent) override;
+    Ref<Object> CreateInstance(const PegboardParser::TransformData& node, Ref<Object> parent) override;
     void DoPostProcessAction(Ref<Object> root) override;
 
 private:

@@ -278,6 +278,8 @@ TEST_F(Deck, ComesBackFromASavedRun) {
         for (auto queue :
              {&deck->AllCommonOrbsRandomQueue, &deck->AllUncommonOrbsRandomQueue, &deck->AllRareOrbsRandomQueue})
             all += "|" + Names(*queue);
+        Random.Seed(4); // the orbs that the next act rolls
+        for (auto& pick : deck->GetMultipleSeededRandomOrbs(9)) all += " " + pick.orb->name;
         return all;
     };
     std::string before = look();
