@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BlackHoleNavigation.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SpecialSlotController.h"
 #include "game/deck/DeckManager.h"
@@ -22,7 +23,7 @@
 #include "game/ui/effects/Emoter.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 
-REGISTER(PostBattleController);
+REGISTER(PostBattleController, BlackHoleNavigation);
 
 int PostBattleController::ChildOfSlot(int slot, int children) {
     if (children <= 0) return Nothing;

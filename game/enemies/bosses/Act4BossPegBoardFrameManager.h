@@ -42,7 +42,7 @@ private:
     Ref<Object> _voidWalls;      // of the taller board
     Ref<Object> _floorCollision; // where the player will stand
     Ref<Object> _regular2DRoofCollision, _regular2DLeftCollision, _regular2DRightCollision; // what the taller one needs
-    Ref<SpriteRenderer> _fadeSprite; // over the whole screen
+    Ref<SpriteRenderer> _fadeSprite;                                                        // over the whole screen
     std::vector<Ref<ParticleSystem>> _particleSystems;
     Ref<Object> _frameObjectHolders; // what the aim line meets
     Ref<SoundSource> _droneAudioSource, _earthquakeAudioSource, _bigCrystalBreakAudioSource;

@@ -29,13 +29,8 @@ void BoardAction::Started() {
            });
 }
 
-Routine BoardAction::PlayMovement() {
-    if (auto anim = _enemy->animator(); anim && !animOverride.empty()) {
-        anim->SetTrigger(animOverride);
-        co_await EndOfFrame();
-        float length = anim->Length();
-        for (float passed = 0; passed <= length; passed += Time::Delta()) co_await EndOfFrame();
-    }
+Routine BoardAction::EndTurn() {
+    if (!animOverride.empty()) co_await Perform(animOverride);
     _enemy->CurrentlyActing = false;
 }
 
@@ -68,7 +63,7 @@ Routine AddFireToSlot::TakeAction(Vec3) {
     else if (addFlamePegsOnceBottomsSlotsFull)
         PlayerStatusEffectController::ExternalStatusEffectsAdditionRequest(
             {StatusEffect(StatusEffectType::FlamePegs, flamePegsToAdd)}, StatusEffectSource::ENEMY);
-    co_await PlayMovement();
+    co_await EndTurn();
 }
 
 void AddBlackHoles::Started() {
@@ -125,22 +120,18 @@ bool AddBlackHoles::ConditionsMet() { return PlacesLeft() && !_rune.IsBroken(); 
 Routine AddBlackHoles::TakeAction(Vec3) {
     _enemy->CurrentlyActing = true;
     if (PlacesLeft()) ActOnBoard();
-    co_await PlayMovement();
+    co_await EndTurn();
 }
 
 // On the player
 
 void MaxHPRozereRoDiredAttack::Started() { _rozereRoDiredBoss = Get<RozereRoDiredBoss>(); }
 
-bool MaxHPRozereRoDiredAttack::InItsPhase() const {
-    return RozereRoDiredBoss::CurrentPhase() == forRozereRoDiredPhase;
-}
+bool MaxHPRozereRoDiredAttack::InItsPhase() const { return RozereRoDiredBoss::CurrentPhase() == forRozereRoDiredPhase; }
 
 bool MaxHPRozereRoDiredAttack::IncrementAndCheckCharge() { return InItsPhase() && Super::IncrementAndCheckCharge(); }
 
-bool MaxHPRozereRoDiredAttack::ConditionsMet() {
-    return !_rozereRoDiredBoss || (InItsPhase() && !_rune.IsBroken());
-}
+bool MaxHPRozereRoDiredAttack::ConditionsMet() { return !_rozereRoDiredBoss || (InItsPhase() && !_rune.IsBroken()); }
 
 Routine MaxHPRozereRoDiredAttack::TakeAction(Vec3 target) {
     PlaySFX();
@@ -171,7 +162,8 @@ void StartRozereRoDiredPhaseTransitionAction::Started() { _spiritBoss = Get<Roze
 
 bool StartRozereRoDiredPhaseTransitionAction::ConditionsMet() {
     return RozereRoDiredBoss::CurrentPhase() == 1 &&
-           (_spiritBoss->crystalPegCount() <= 0 || BattleController::RoundCount() >= _spiritBoss->transitionOnTurnNumber);
+           (_spiritBoss->crystalPegCount() <= 0 ||
+            BattleController::RoundCount() >= _spiritBoss->transitionOnTurnNumber);
 }
 
 Routine StartRozereRoDiredPhaseTransitionAction::TakeAction(Vec3) {

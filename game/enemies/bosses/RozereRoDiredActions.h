@@ -23,7 +23,7 @@ public:
 protected:
     virtual void ActOnBoard() = 0;
     virtual void RuneBroken() = 0;
-    Routine PlayMovement(); // and end the turn
+    Routine EndTurn(); // after the movement
     RuneLink _rune;
     bool moveAndShoot = false;
 };

@@ -4,14 +4,14 @@
 #include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
 #include "game/enemies/bosses/RozereRoDiredBoss.h"
+#include "game/ui/hud/ShotDetailsWidget.h"
 
 REGISTER(RozereRoDiredPhaseTransitionController);
 
 void RozereRoDiredPhaseTransitionController::Enabled() {
     Listen(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted,
            &RozereRoDiredPhaseTransitionController::StartPhase2Transition);
-    Listen(BattleController::OnRoundCountIncremented,
-           &RozereRoDiredPhaseTransitionController::OnRoundCountIncremented);
+    Listen(BattleController::OnRoundCountIncremented, &RozereRoDiredPhaseTransitionController::OnRoundCountIncremented);
 }
 
 void RozereRoDiredPhaseTransitionController::Started() { _spiritBoss = World::Find<RozereRoDiredBoss>(); }
@@ -38,6 +38,7 @@ Routine RozereRoDiredPhaseTransitionController::LetPlayerFall() {
     // Its middle stays where its lower part is.
     deckDisplay->SetSize(deckDisplay->Size() - Vec2{0, deckDisplayShrinks});
     deckDisplay->SetAnchoredPosition(deckDisplay->AnchoredPosition() - Vec2{0, deckDisplayShrinks / 2});
+    orbStatsDisplay->Shorten(deckDisplayShrinks);
     for (const auto& particles : fallingParticles) particles->SetActive(true);
 
     auto animator = kobbin->GetInChildren<Animator>();

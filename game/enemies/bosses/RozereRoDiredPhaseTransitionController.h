@@ -5,12 +5,14 @@
 #include "engine/physics/Collider.h"
 
 class RozereRoDiredBoss;
+class ShotDetailsWidget;
 
 // What is around the board in the fight against the last boss: a countdown of its first phase, and for the second a new
 // place for the player, who falls with the ground, and for the column of orbs.
 class RozereRoDiredPhaseTransitionController : public Component {
-    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, upcomingEnemyDisplay, laneFloor, playfield,
-           phase1CountdownText, countdownBackground, fallingParticles, _kobbinFallingPosition, deckDisplayShrinks)
+    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, orbStatsDisplay, upcomingEnemyDisplay, laneFloor,
+           playfield, phase1CountdownText, countdownBackground, fallingParticles, _kobbinFallingPosition,
+           deckDisplayShrinks)
 
 public:
     static constexpr const char* Falling = "falling"; // of the player's animator
@@ -25,6 +27,7 @@ private:
     Routine LetPlayerFall();
     Ref<Object> kobbin;
     Ref<Rectangle> deckDisplay;
+    Ref<ShotDetailsWidget> orbStatsDisplay; // in it
     Ref<Object> upcomingEnemyDisplay;
     Ref<Object> laneFloor;      // would cut the taller board in two
     Ref<BoxCollider> playfield; // grows with the board

@@ -9,10 +9,10 @@
 REGISTER(ApplyLifelinkOnSpawn, ApplyMuscircleOnSpawn, ApplyMaxHpDrainOnSpawn, ApplyResistancesOnSpawn,
          RuneAbilityLinkBlackHole);
 
-using Type = StatusEffectType;
+constexpr auto Intangiball = StatusEffectType::Intangiball;
 
-static void Give(const Ref<Enemy>& enemy, Type type, int intensity) {
-    enemy->ApplyStatusEffect(StatusEffect(type, intensity), StatusEffectSource::ENEMY);
+static void GiveIntangiball(const Ref<Enemy>& enemy, int intensity) {
+    enemy->ApplyStatusEffect(StatusEffect(Intangiball, intensity), StatusEffectSource::ENEMY);
 }
 
 void RuneAbility::Enabled() {
@@ -35,61 +35,42 @@ std::vector<Ref<Enemy>> RuneAbility::AllEnemies() const {
     return line ? line->Enemies : std::vector<Ref<Enemy>>();
 }
 
-// Lifelink
+// A status
 
-void ApplyLifelinkOnSpawn::Enabled() {
+void LastingStatus::Enabled() {
     Super::Enabled();
-    Listen(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted, &ApplyLifelinkOnSpawn::EnableEffects);
+    Listen(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted, &LastingStatus::EnableEffects);
 }
 
-void ApplyLifelinkOnSpawn::Started() {
+void LastingStatus::Started() {
     Super::Started();
     if (effectPegString.empty()) StartRoutine(EnableAtEndOfFrame());
 }
 
-void ApplyLifelinkOnSpawn::EnableEffects() {
+void LastingStatus::EnableEffects() {
     _toggled = true;
-    for (const auto& enemy : AllEnemies()) Give(enemy, Type::Lifelink, lifelinkIntensity);
+    for (const auto& enemy : AllEnemies()) enemy->ApplyStatusEffect(Status(), StatusEffectSource::ENEMY);
+}
+
+void LastingStatus::DisableEffects() {
+    _toggled = false;
+    for (const auto& enemy : AllEnemies()) enemy->RemoveEffect(Status().EffectType);
+}
+
+void LastingStatus::OnEnemySpawned(Ref<Enemy> enemy) {
+    StatusEffect status = Status();
+    if (_toggled && !enemy->HasEffect(status.EffectType)) enemy->ApplyStatusEffect(status, StatusEffectSource::ENEMY);
 }
 
 void ApplyLifelinkOnSpawn::DisableEffects() {
-    _toggled = false;
-    for (const auto& enemy : AllEnemies()) {
-        enemy->RemoveEffect(Type::Lifelink);
-        enemy->DestroyLifelinkRenderer();
-    }
-}
-
-void ApplyLifelinkOnSpawn::OnEnemySpawned(Ref<Enemy> enemy) {
-    if (_toggled && !enemy->HasEffect(Type::Lifelink)) Give(enemy, Type::Lifelink, lifelinkIntensity);
-}
-
-// Strength
-
-void ApplyMuscircleOnSpawn::Enabled() {
-    Super::Enabled();
-    Listen(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted, &ApplyMuscircleOnSpawn::EnableEffects);
-}
-
-void ApplyMuscircleOnSpawn::Started() {
-    Super::Started();
-    if (effectPegString.empty()) StartRoutine(EnableAtEndOfFrame());
-}
-
-void ApplyMuscircleOnSpawn::EnableEffects() {
-    _toggled = true;
-    for (const auto& enemy : AllEnemies()) Give(enemy, Type::Strength, muscircleIntensity);
+    Super::DisableEffects();
+    for (const auto& enemy : AllEnemies()) enemy->DestroyLifelinkRenderer();
 }
 
 void ApplyMuscircleOnSpawn::DisableEffects() {
-    _toggled = false;
     if (Get<RozereRoDiredBoss>() && _enemy && !std::exchange(_rozereRoDiredMuscircleSaved, true))
-        muscircleIntensity = _enemy->GetEffectIntensity(Type::Strength);
-    for (const auto& enemy : AllEnemies()) enemy->RemoveEffect(Type::Strength);
-}
-
-void ApplyMuscircleOnSpawn::OnEnemySpawned(Ref<Enemy> enemy) {
-    if (_toggled && !enemy->HasEffect(Type::Strength)) Give(enemy, Type::Strength, muscircleIntensity);
+        muscircleIntensity = _enemy->GetEffectIntensity(StatusEffectType::Strength);
+    Super::DisableEffects();
 }
 
 // Attacks on the maximum health
@@ -148,32 +129,32 @@ void ApplyResistancesOnSpawn::DisableResistance(const Ref<Enemy>& enemy) {
 
 void ApplyResistancesOnSpawn::RemoveIntangiball(const Ref<Enemy>& enemy) {
     if (_enemiesWithRemovedIntangiball.Contains(enemy)) return;
-    int present = enemy->GetEffectIntensity(Type::Intangiball);
+    int present = enemy->GetEffectIntensity(Intangiball);
     _enemiesWithRemovedIntangiball[enemy] = present;
     if (multiplyIntangiballInsteadOfRemove)
-        Give(enemy, Type::Intangiball, RoundToInt(float(present) * multiplyIntangiballFactor) - present);
+        GiveIntangiball(enemy, RoundToInt(float(present) * multiplyIntangiballFactor) - present);
     else
-        enemy->RemoveEffect(Type::Intangiball);
+        enemy->RemoveEffect(Intangiball);
 }
 
 void ApplyResistancesOnSpawn::ReapplyIntangiball(const Ref<Enemy>& enemy) {
     const int* removed = _enemiesWithRemovedIntangiball.Find(enemy);
     if (!removed) {
-        if (!enemy->HasEffect(Type::Intangiball)) Give(enemy, Type::Intangiball, initialIntangiballToGive);
+        if (!enemy->HasEffect(Intangiball)) GiveIntangiball(enemy, initialIntangiballToGive);
         return;
     }
     if (multiplyIntangiballInsteadOfRemove)
-        enemy->ReduceEffectIntensity(Type::Intangiball, *removed);
+        enemy->ReduceEffectIntensity(Intangiball, *removed);
     else
-        Give(enemy, Type::Intangiball, *removed);
+        GiveIntangiball(enemy, *removed);
     _enemiesWithRemovedIntangiball.Remove(enemy);
 }
 
 void ApplyResistancesOnSpawn::OnEnemySpawned(Ref<Enemy> enemy) {
     if (!_toggledState) return;
     if (halveDamage) EnableResistance(enemy);
-    bool newcomer = !_enemiesWithRemovedIntangiball.Contains(enemy) && !enemy->HasEffect(Type::Intangiball);
-    if (removeIntangiball && newcomer) Give(enemy, Type::Intangiball, initialIntangiballToGive);
+    bool newcomer = !_enemiesWithRemovedIntangiball.Contains(enemy) && !enemy->HasEffect(Intangiball);
+    if (removeIntangiball && newcomer) GiveIntangiball(enemy, initialIntangiballToGive);
 }
 
 // Gravity

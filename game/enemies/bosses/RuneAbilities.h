@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/battle/StatusEffect.h"
 #include "game/enemies/bosses/RuneLink.h"
 
 class Enemy;
@@ -28,16 +29,16 @@ private:
     RuneLink _rune;
 };
 
-// They heal and suffer with the player.
-class ApplyLifelinkOnSpawn : public RuneAbility {
-    FIELDS(ApplyLifelinkOnSpawn, RuneAbility, lifelinkIntensity)
+// Gives them a status. The last boss's second phase gives it to them in any case, or once more.
+class LastingStatus : public RuneAbility {
+    FIELDS(LastingStatus, RuneAbility)
 
 public:
-    int lifelinkIntensity = 10;
     void Enabled() override;
     void Started() override;
 
 protected:
+    virtual StatusEffect Status() const = 0;
     void EnableEffects() override;
     void DisableEffects() override;
     void OnEnemySpawned(Ref<Enemy> enemy) override;
@@ -46,21 +47,30 @@ private:
     bool _toggled = false;
 };
 
-class ApplyMuscircleOnSpawn : public RuneAbility {
-    FIELDS(ApplyMuscircleOnSpawn, RuneAbility, muscircleIntensity)
+// They heal and suffer with the player.
+class ApplyLifelinkOnSpawn : public LastingStatus {
+    FIELDS(ApplyLifelinkOnSpawn, LastingStatus, lifelinkIntensity)
+
+public:
+    int lifelinkIntensity = 10;
+
+protected:
+    StatusEffect Status() const override { return {StatusEffectType::Lifelink, lifelinkIntensity}; }
+    void DisableEffects() override;
+};
+
+class ApplyMuscircleOnSpawn : public LastingStatus {
+    FIELDS(ApplyMuscircleOnSpawn, LastingStatus, muscircleIntensity)
 
 public:
     int muscircleIntensity = 4; // from the first break on as much as the boss had
-    void Enabled() override;
-    void Started() override;
 
 protected:
-    void EnableEffects() override;
+    StatusEffect Status() const override { return {StatusEffectType::Strength, muscircleIntensity}; }
     void DisableEffects() override;
-    void OnEnemySpawned(Ref<Enemy> enemy) override;
 
 private:
-    bool _toggled = false, _rozereRoDiredMuscircleSaved = false;
+    bool _rozereRoDiredMuscircleSaved = false;
 };
 
 // Their attacks deal a quarter of their damage, but to the maximum health.

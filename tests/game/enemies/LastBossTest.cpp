@@ -126,7 +126,8 @@ TEST_F(LastBoss, ItsRunesSwitchItsPowersOffUntilTheyAreBack) {
         for (int turn = 0; turn < rune->turnsToRecharge; turn++) rune->OnTurnComplete();
         return rune->pegActive();
     };
-    for (auto& [name, status] : {std::pair("lifelink", Status::Lifelink), {"muscircle", Status::Strength},
+    for (auto& [name, status] : {std::pair("lifelink", Status::Lifelink),
+                                 {"muscircle", Status::Strength},
                                  {"resistance", Status::Intangiball}}) {
         SCOPED_TRACE(name);
         auto rune = Rune(name);
