@@ -22,7 +22,7 @@ int PurchasableOrb::BasePrice(PachinkoBall::OrbRarity rarity, bool isStone, bool
     return 10 * steps - (isStone ? 10 : 0) + (higherPrices ? 5 : 0);
 }
 
-void PurchasableOrb::PurchaseItem() { Content::Only<DeckManager>()->AddOrbToDeck(_orb); }
+void PurchasableOrb::PurchaseItem() { Deck()->AddOrbToDeck(_orb); }
 
 std::string PurchasableOrb::GetName() const { return _attack->GetNameWithLevel(); }
 

@@ -94,7 +94,7 @@ Ref<ShopItem> ShopManager::MakeCard(const Ref<Object>& row, const std::shared_pt
 }
 
 std::vector<Ref<Object>> ShopManager::ChooseOrbs() const {
-    auto deck = Content::Only<DeckManager>();
+    auto deck = Deck();
     std::vector<Ref<Object>> orbs;
     if (_seededShopNodeData) {
         orbs = deck->CheckAndUpdateSeededOrbOffers(_seededShopNodeData->shopOrbs, true);

@@ -169,6 +169,7 @@ void Player::PlayRun(int number, RunReport& run) {
     _number = number;
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
     float leaveAt = start + _whims.Range(60.0f, 900.0f);
+    if (!_wishes.start.battle.empty()) leaveAt = INFINITY; // only a run that came there can go on
     std::string fault;
     auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
         for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];

@@ -281,16 +281,13 @@ TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChoose) {
 }
 
 // A battle that begins as a room with a chest.
-class Mimic : public Battle {
+class Mimic : public BattleGame {
 protected:
     Mimic() { Begin("MimicMinibossMapData", 7); }
 
     static void Press(InputSource::PadButton button) {
         InputSource::FeedPadButton(0, button, true);
         InputSource::FeedPadButton(0, button, false);
-    }
-    void Pass(float seconds) {
-        Until([] { return false; }, int(seconds * 60));
     }
     static bool HealthIsSeen() {
         return World::Find<MimicEnemy>()->object->Child("Interface")->Get<Canvas>()->IsEnabled();
@@ -299,13 +296,13 @@ protected:
 };
 
 TEST_F(Mimic, WhoOpensTheChestHasToFight) {
-    Pass(5);
+    Wait(5);
     EXPECT_EQ(BattleController::CurrentBattleState(), State::SHOULD_SPAWN);
     EXPECT_FALSE(HealthIsSeen());
     int opened = 0;
     auto listening = MimicEnemy::OnMimicOpened.Add([&] { opened++; });
     Press(Button::South);
-    Pass(0.1f);
+    Wait(0.1f);
     Press(Button::East); // too late to walk on
     World::Find<MimicEnemy>()->OpenMimic();
     EXPECT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }, 600));
@@ -319,14 +316,14 @@ TEST_F(Mimic, WhoWalksOnGetsNothing) {
     for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
         if (node->ChildNodes().size() == 1) StaticGameData::currentNode = node;
     Press(Button::East);
-    Pass(0.1f);
+    Wait(0.1f);
     EXPECT_TRUE(won);
     World::Find<MimicEnemy>()->OpenMimic();
     EXPECT_FALSE(HealthIsSeen());
     // A quick shot is over before other battles give their rewards.
     World::Find<PostBattleController>()->HandleSlotTriggerActivated(2, nullptr);
     EXPECT_EQ(BattleController::CurrentBattleState(), State::NAVIGATION_COMPLETE);
-    Pass(1.45f);
+    Wait(1.45f);
     EXPECT_FALSE(BattleUpgradeCanvas::isOpen);
 }
 

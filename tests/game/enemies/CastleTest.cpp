@@ -30,6 +30,7 @@ TEST_F(Castle, WhoIsSummonedIsSummonedAgain) {
     auto summoning = queen->object->Add<ContinuouslySummonEnemies>();
     summoning->enemiesToSpawn = {Content::Template("chandelier")};
     summoning->slotsToSpawnIn = {1, 3};
+    Run(0.1f);
     std::string seen;
     for (int turn = 1; turn <= 6; turn++) {
         TakeTurn();
@@ -106,8 +107,10 @@ TEST_F(CastleBattle, APaintingTakesTheColoursOfItsOwnPartAndGivesThemBack) {
     painting->StartRoutine(action->TakeAction({}));
     Wait(4);
     EXPECT_EQ(Count(Peg::PegType::DULL), 3);
-    for (const auto& peg : Battle()->pegManager()->allPegs())
-        if (peg->pegType == Peg::PegType::DULL) EXPECT_LT(peg->object->Position().x, -3);
+    for (const auto& peg : Battle()->pegManager()->allPegs()) {
+        bool dull = peg->pegType == Peg::PegType::DULL;
+        EXPECT_TRUE(!dull || peg->object->Position().x < -3);
+    }
     EXPECT_FALSE(painting->CurrentlyActing);
     painting->Damage({.damage = 10000});
     Wait(5);

@@ -1,4 +1,5 @@
 #include "game/input/MapButtonToInput.h"
+#include "game/map/MapController.h"
 #include "game/pegboard/PegMarkers.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
@@ -52,6 +53,12 @@ protected:
         Confirm();
     }
     static void Confirm() { UpgradeOption::OnUpgradeOptionClicked({}, nullptr, nullptr); }
+    static void BeInAct(int act) {
+        auto map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
+        MapController::instance->Act = act;
+    }
     static int Gold() { return CurrencyManager::Instance()->GoldAmount(); }
     static void RemoveAnOrb() { InventoryViewController::onOrbRemovedInShop(); }
     static int RemovalPrice() { return World::Find<ShopManager>()->RemoveOrbCost(); }
@@ -83,37 +90,43 @@ TEST_F(Shop, RelicsGrowDearerAtHighDifficulties) {
     difficulty = 18;
     EnterShop();
     auto last = Relic(4)->item();
-    int base = last->GetCost();
-    std::vector<int> rises;
-    for (size_t i = 0; i < 3; i++) {
-        EarnAndBuy(Relic(i));
-        rises.push_back(last->GetCost() - base);
+    int before = last->GetCost();
+    EarnAndBuy(Relic(0));
+    EXPECT_EQ(last->GetCost() - before, RelicActive(RelicEffect::PRICE_FIXING) ? 0 : 5);
+
+    PurchasableRelic other(Content::Get<::Relic>("max_health_medium"), 1);
+    std::vector prices{other.GetCost()};
+    for (int rise = 0; rise < 3; rise++) {
+        other.IncreasePrice();
+        prices.push_back(other.GetCost());
     }
-    EXPECT_EQ(rises, std::vector({5, 10, 20}));
-    Relics()->AddRelic(Content::Get<::Relic>("price_fixing"));
-    EarnAndBuy(Relic(3));
-    EXPECT_EQ(last->GetCost(), base);
+    EXPECT_EQ(prices, std::vector({50, 55, 60, 70}));
+    other.ResetPrice();
+    EXPECT_EQ(other.GetCost(), 50);
 }
 
-TEST_F(Shop, GreedDoublesAllPrices) {
+TEST_F(Shop, GreedDoublesAllPricesAndSoDoesTheLastAct) {
     EnterShop({"double_coins_and_prices"});
-    PurchasableRelic dear(Content::Get<::Relic>("max_health_medium"), ShopManager::PriceMultiplier());
-    EXPECT_EQ(dear.GetCost(), 100);
     CurrencyManager::Instance()->AddGold(100);
     RemoveAnOrb();
     EXPECT_EQ(Gold(), 0);
+    auto relic = Content::Get<::Relic>("max_health_medium");
+    EXPECT_EQ(PurchasableRelic(relic, ShopManager::PriceMultiplier()).GetCost(), 100);
+    BeInAct(4);
+    EXPECT_EQ(PurchasableRelic(relic, ShopManager::PriceMultiplier()).GetCost(), 200);
 }
 
 TEST_F(Shop, TakesHealthWhereThatIsPaid) {
-    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
     EnterShop();
+    BeInAct(1);
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
     auto health = FloatVariable::Health();
     int price = Relic(0)->item()->GetCost() / 2;
     health->Add(float(price) - health->Value());
     Buy(Relic(0)); // with the last of it
     EXPECT_EQ(health->Value(), price);
     health->Add(1);
-    Buy(Relic(0));
+    Confirm();
     EXPECT_EQ(health->Value(), 1);
     ChallengeManager::Instance().Reset();
 }

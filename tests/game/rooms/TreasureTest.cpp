@@ -15,8 +15,10 @@ constexpr auto Scene = KobbinSceneLoader::Scene::TREASURE;
 
 class Treasure : public Rooms {
 protected:
-    void EnterTreasure(float roll = 1, std::initializer_list<const char*> relics = {}) {
+    void EnterTreasure(float roll = 1, std::initializer_list<const char*> relics = {}, bool bonus = false) {
         ChestScenarioController::bombChestsOpened = 0;
+        ChestScenarioController::rareChestRequested = false;
+        ChestScenarioController::isBonusChest = bonus;
         auto seeded = std::make_shared<SeededTreasureNodeData>();
         seeded->rareRelicChanceRoll = roll;
         Enter(Scene, Content::Get<MapDataTreasure>("forest_chest"), 14, seeded, relics);
@@ -90,9 +92,8 @@ TEST_F(Treasure, LuckDecidesWhetherItIsRare) {
                   {0.35f, true, false, false, false}, {0.25f, true, true, true, false}};
     for (auto& chest : chests) {
         SCOPED_TRACE(chest.roll);
-        ChestScenarioController::isBonusChest = chest.bonus;
         if (chest.story)
-            EnterTreasure(chest.roll, {"more_treasure_nodes"});
+            EnterTreasure(chest.roll, {"more_treasure_nodes"}, chest.bonus);
         else
             EnterTreasure(chest.roll);
         flashes = 0;
@@ -121,8 +122,7 @@ TEST_F(Treasure, ABoardWithoutBombsLeadsToASecondChest) {
 
 // Boards of other rooms can have such a chest of their own, which is no bonus of the act.
 TEST_F(Treasure, ABoardCanGuardARareChest) {
-    ChestScenarioController::isBonusChest = true; // a room without bombs of its own
-    EnterTreasure();
+    EnterTreasure(1, {}, true); // without bombs of its own
     auto board = Chest()->object->Add<PegLayoutLoader>()->TryLoadPegLayout("nav_chest", "nav_chest", {});
     board->Copy(); // as the aim line has one, which doesn't count
     Pass(0.2f);
