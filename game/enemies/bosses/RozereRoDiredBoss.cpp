@@ -48,6 +48,7 @@ void RozereRoDiredBoss::Started() {
 }
 
 Routine RozereRoDiredBoss::WaitAndCreateCrystalPegs() {
+    co_await EndOfFrame(); // until then the board of the second phase is there as well
     co_await NextFrame();
     int number = Random.Range(minCrystalPegs, maxCrystalPegs + 1);
     _battleController->pegManager()->CreateSpecialPegs(_crystalPegs, Peg::PegType::CRYSTAL, nullptr, number, false);
