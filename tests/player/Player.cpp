@@ -151,6 +151,7 @@ void Player::Watch() {
         _moment.clear();
         Show("falls", 1.4f);
     });
+    when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource) {
         if (damage >= BigHit) Show("bighit", 0.1f);
     });
@@ -221,6 +222,15 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = _error.empty() ? FollowProgress() : _error;
     }
     fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+std::string Player::PlayUntil(const std::function<bool()>& reached) {
+    _lastChange = Time::UnscaledNow();
+    while (_error.empty() && !reached()) {
+        Frame();
+        if (std::string fault = FollowProgress(); !fault.empty()) return fault;
+    }
+    return _error;
 }
 
 void Player::NoteArrival(RunReport& run) const {

@@ -57,6 +57,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // Until it is so, or until the game gets stuck. Returns the first error.
+    std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
 

@@ -1,21 +1,24 @@
 #include "game/foundation/ListExtensions.h"
+#include "tests/player/Games.h"
+#include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
+#include "tests/player/RelicTrials.h"
 #include "tests/player/RoomVisit.h"
 
-#include <atomic>
 #include <charconv>
 #include <fstream>
 #include <iostream>
-#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
 constexpr const char* help =
     "  --battles N     to play, 5 unless told otherwise\n"
     "  --runs N        to play instead, from the menu to their end\n"
+    "  --orbs NAME     to measure instead, at each level; all for every one\n"
+    "  --shots N       with each of them, 100 unless told otherwise\n"
+    "  --relics NAME   to try instead, with and without; all for every one\n"
     "  --rooms N       to visit instead, each at the start of a new run\n"
     "  --room NAME     always this one of them\n"
     "  --act NAME      where runs begin: castle, with what others brought there\n"
@@ -31,9 +34,10 @@ constexpr const char* help =
     "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, discards = Player::Wishes().discards;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, shots = 100;
+    int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
-    std::string hand, room, act, battle, challenge;
+    std::string hand, room, orbs, relics, act, battle, challenge;
     std::filesystem::path pictures, arrivals;
 
     static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
@@ -63,6 +67,9 @@ Options ReadOptions(int count, char** arguments) {
         };
         bool understood = name == "--battles"      ? number(options.battles)
                           : name == "--runs"       ? number(options.runs)
+                          : name == "--orbs"       ? !(options.orbs = value).empty()
+                          : name == "--relics"     ? !(options.relics = value).empty()
+                          : name == "--shots"      ? number(options.shots)
                           : name == "--rooms"      ? number(options.rooms)
                           : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
@@ -82,35 +89,11 @@ Options ReadOptions(int count, char** arguments) {
     return options;
 }
 
-// Each game has a process of its own, so that a crash ends only that one. What they share:
+// What the games share.
 struct Tally {
     std::atomic<int> begun = 0, failed = 0;
     std::atomic<float> seconds = 0; // of game time
 };
-template <class T>
-T& Shared() {
-    return *new (mmap(nullptr, sizeof(T), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) T;
-}
-
-template <class Function>
-pid_t StartGame(Function play) {
-    pid_t game = fork();
-    if (game != 0) return game;
-    try {
-        play();
-    } catch (const std::exception& error) {
-        std::cout << error.what() << std::endl;
-        _exit(1);
-    }
-    _exit(0);
-}
-
-bool Crashed(int status) {
-    if (status == 0) return false;
-    std::cout << "A game crashed" << (WIFSIGNALED(status) ? " with signal " : " with result ")
-              << (WIFSIGNALED(status) ? WTERMSIG(status) : WEXITSTATUS(status)) << std::endl;
-    return true;
-}
 
 void Print(int number, const BattleReport& report) {
     static constexpr const char* results[] = {"not finished", "won", "lost"};
@@ -303,7 +286,13 @@ int Play(const Options& options) {
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
     auto& tally = Shared<Tally>();
-    if (options.rooms > 0)
+    int played = options.rooms > 0 ? options.rooms : options.runs > 0 ? options.runs : options.battles;
+    if (!options.orbs.empty())
+        played = MeasureOrbs(options.orbs, options.shots, options.jobs, folder, options.pictures, tally.failed,
+                             tally.seconds);
+    else if (!options.relics.empty())
+        played = TryRelics(options.relics, options.seed, options.jobs, folder, tally.failed, tally.seconds);
+    else if (options.rooms > 0)
         PlayRooms(options, folder, tally);
     else if (options.runs > 0)
         PlayRuns(options, folder, tally);
@@ -315,10 +304,7 @@ int Play(const Options& options) {
     getrusage(RUSAGE_CHILDREN, &used);
     double busy = used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1e-6;
     std::cout << int(tally.seconds / std::max(busy, 0.001)) << " times as fast as a player\n"
-              << (options.rooms > 0  ? options.rooms
-                  : options.runs > 0 ? options.runs
-                                     : options.battles)
-              << " played, " << tally.failed << " failed" << std::endl;
+              << played << " played, " << tally.failed << " failed" << std::endl;
     return tally.failed == 0 ? 0 : 1;
 }
 

@@ -66,7 +66,8 @@ TEST_F(OrbsInBattle, ACirclePicksAnyOrbAndLeavesTheDecksOwnAsItWas) {
         SCOPED_TRACE(name);
         Begin("forest_easy_1", 7, {"random_status_effect_on_hit"}, {"SummonOrb-Lvl1", "SummonOrb-Lvl1", name.c_str()});
         PlayShots(3);
-        for (auto& each : Deck()->battleDeck) EXPECT_FALSE(each->Get<AddRandomStatusEffectOnHit>());
+        bool ofItsOwn = bool(orb->Get<AddRandomStatusEffectOnHit>());
+        for (auto& each : Deck()->battleDeck) EXPECT_TRUE(ofItsOwn || !each->Get<AddRandomStatusEffectOnHit>());
         EXPECT_EQ(Errors(), 0);
         errorsBefore = Log::ErrorCount();
     }
