@@ -1,6 +1,5 @@
 #include "game/ui/menus/Act4WinCreditsController.h"
 
-#include "game/input/Selecting.h"
 #include "game/ui/common/AutoScroll.h"
 #include "game/ui/common/FadeCurtain.h"
 #include "game/ui/menus/Act4WinCutsceneController.h"
@@ -27,7 +26,6 @@ Routine Act4WinCreditsController::TransitionFade() {
     creditsParent->SetActive(true);
     background->SetEnabled(false);
     skipButton->SetActive(true);
-    Select(skipButton);
     co_await RealSeconds{half};
 }
 

@@ -1,13 +1,11 @@
 #include "game/ui/menus/Act4WinCutsceneController.h"
 
 #include "game/audio/BGMController.h"
-#include "game/input/Selecting.h"
 #include "game/ui/common/FadeCurtain.h"
 
 REGISTER(Act4WinCutsceneController);
 
 void Act4WinCutsceneController::Created() {
-    Select(skipButton);
     _skips = skipButton->Get<Button>()->onClick.Add([this] { SkipCutscene(); });
 }
 
