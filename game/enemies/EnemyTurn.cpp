@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float LongestWait = 300, LongestWaitForRanged = 3; // seconds
+constexpr float LongestWaitForRanged = 3; // seconds
 
 }
 
@@ -129,13 +129,13 @@ void Enemy::StartAttackCoroutine(int range, Vec3 targetPos) {
         StartRoutine(RangedAttack(targetPos));
 }
 
-Routine Enemy::AwaitTurnFor(AnimationTypes movement, std::string complaint) {
+Routine Enemy::AwaitTurnFor(AnimationTypes movement, std::string complaint, float longest) {
     queuedAnimations.push_back(movement);
     float waited = 0;
     while (CurrentlyActing || (!queuedAnimations.empty() && queuedAnimations.front() != movement)) {
         co_await EndOfFrame();
         waited += Time::Delta();
-        if (waited <= LongestWait) continue;
+        if (waited <= longest) continue;
         Log::Warning(complaint);
         break;
     }

@@ -61,7 +61,8 @@ private:
     float MoveSpeed = 1;
 };
 
-// One of the pieces of a block that turns around a square of slots.
+// One of the pieces of a block that turns around a square of slots. A piece that is held back, or whose way is taken,
+// holds up those behind it.
 class RotatingSquareEnemy : public SpecialMovementEnemy {
     FIELDS(RotatingSquareEnemy, SpecialMovementEnemy, MoveSpeed, FlyingYOffset, _moveAnim)
 
@@ -74,6 +75,13 @@ public:
     void Started() override;
 
 private:
+    struct Place {
+        bool flying = false;
+        int slot = -1;
+    };
+    Place NextPlace() const;
+    Ref<Enemy> WhoIsAt(Place place) const;
+    bool CanTurn(const RotatingSquareEnemy& asker) const;
     Routine FindPlaceInSquare();
     float MoveSpeed = 1, FlyingYOffset = 1;
     std::string _moveAnim = "moving";

@@ -1,5 +1,6 @@
 #include "game/pegboard/PegboardRecords.h"
 
+#include "game/enemies/bosses/DragonPegLayoutSimulation.h"
 #include "game/enemies/bosses/PaintingBoardSection.h"
 #include "game/pegboard/BezierCurveManager.h"
 #include "game/pegboard/BezierMeshGenerator.h"
@@ -32,7 +33,7 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
          PegboardParser::PegMoveAndReturnData, PegboardParser::FlickeringPegLoopCreatorData,
          PegboardParser::PegSquareMovementData, PegboardParser::PegLocationData,
          PegboardParser::PegLayoutAlternatorData, PegboardParser::PegSpawnPositionData,
-         PegboardParser::PegLayoutHolderData);
+         PegboardParser::PegLayoutHolderData, PegboardParser::DragonPegLayoutSimData);
 REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
          PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
          PegboardParser::RefreshingRevealsPegsData, PegboardParser::BoidsPegLayoutData,
@@ -80,6 +81,13 @@ auto FlickeringPegSettings(auto& peg) {
 auto RandomPegFieldSettings(auto& field) {
     return std::tie(field.pegTypeSpawnRatio, field.spawnObjectRadius, field.samplesBeforeRejection, field.moveEveryTurn,
                     field.moveObjectsRetrySampleBoost, field.moveTransformTime);
+}
+
+auto SandSettings(auto& sand) {
+    return std::tie(sand.totalPegCountAvg, sand.simulationFrames, sand.distanceBetweenPegs, sand.spawnAmountVarience,
+                    sand.minExtraSpawners, sand.maxExtraSpawners, sand.minSpawerX, sand.maxSpawerX,
+                    sand.minXDistanceBetweenSpawners, sand.minXDistanceFromGuarenteedSpawners,
+                    sand.minSpawnerFramesPerSpawn, sand.maxSpawnerFramesPerSpawn);
 }
 
 }
@@ -455,6 +463,25 @@ Ref<Object> Parser::PegTeleportData::CreateInstance(const TransformData&, Ref<Ob
     teleport->disappearTime = disappearTime;
     teleport->disappearVector = {disappearVectorX, disappearVectorY};
     teleport->teleportOffset = {offsetX, offsetY};
+    return parent;
+}
+
+Parser::DragonPegLayoutSimData::DragonPegLayoutSimData(const DragonPegLayoutSimulation& sand)
+    : Component(ComponentType::DragonPegLayoutSimulator), totalPegCountVariance(sand.totalPegCountVarience),
+      gridBottomLeftX(sand.gridBottomLeft.x), gridBottomLeftY(sand.gridBottomLeft.y), gridMaxSizeX(sand.gridMaxSize.x),
+      gridMaxSizeY(sand.gridMaxSize.y), extraSpawnsForPerGuaranteedSpawner(sand.extraSpawnsForPerGuarenteedSpawner) {
+    SandSettings(*this) = SandSettings(sand);
+    if (sand.pegPrefab) pegPrefab = sand.pegPrefab->name;
+}
+
+Ref<Object> Parser::DragonPegLayoutSimData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto sand = AddTo<DragonPegLayoutSimulation>(parent, enabled);
+    SandSettings(*sand) = SandSettings(*this);
+    sand->totalPegCountVarience = totalPegCountVariance;
+    sand->gridBottomLeft = {gridBottomLeftX, gridBottomLeftY};
+    sand->gridMaxSize = {gridMaxSizeX, gridMaxSizeY};
+    sand->extraSpawnsForPerGuarenteedSpawner = extraSpawnsForPerGuaranteedSpawner;
+    sand->pegPrefab = TemplateOf(pegPrefab.value_or(""));
     return parent;
 }
 

@@ -9,6 +9,7 @@ class BezierMeshGenerator;
 class BoidsPegLayout;
 class Bomb;
 class BouncerPeg;
+class DragonPegLayoutSimulation;
 class EffectPeg;
 class FireworkMovement;
 class FlickeringPeg;
@@ -228,6 +229,23 @@ class PegboardParser::BoidsPegLayoutData : public PegboardParser::Component {
     explicit BoidsPegLayoutData(const BoidsPegLayout& flock);
     bool shouldDropAdditionalPegs = false;
     int pegCount = 125;
+};
+
+class PegboardParser::DragonPegLayoutSimData : public PegboardParser::Component {
+    BOARD_RECORD(DragonPegLayoutSimData, totalPegCountAvg, totalPegCountVariance, simulationFrames, gridBottomLeftX,
+                 gridBottomLeftY, gridMaxSizeX, gridMaxSizeY, distanceBetweenPegs, extraSpawnsForPerGuaranteedSpawner,
+                 spawnAmountVarience, minExtraSpawners, maxExtraSpawners, minSpawerX, maxSpawerX,
+                 minXDistanceBetweenSpawners, minXDistanceFromGuarenteedSpawners, minSpawnerFramesPerSpawn,
+                 maxSpawnerFramesPerSpawn, pegPrefab)
+    explicit DragonPegLayoutSimData(const DragonPegLayoutSimulation& sand);
+    int totalPegCountAvg = 0, totalPegCountVariance = 0, simulationFrames = 0;
+    float gridBottomLeftX = 0, gridBottomLeftY = 0;
+    int gridMaxSizeX = 0, gridMaxSizeY = 0;
+    float distanceBetweenPegs = 0;
+    int extraSpawnsForPerGuaranteedSpawner = 0, spawnAmountVarience = 0, minExtraSpawners = 0, maxExtraSpawners = 0;
+    int minSpawerX = 0, maxSpawerX = 0, minXDistanceBetweenSpawners = 0, minXDistanceFromGuarenteedSpawners = 0;
+    int minSpawnerFramesPerSpawn = 0, maxSpawnerFramesPerSpawn = 0;
+    std::optional<std::string> pegPrefab;
 };
 
 class PegboardParser::PegSplineFollowData : public PegboardParser::Component {

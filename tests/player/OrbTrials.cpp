@@ -12,6 +12,7 @@
 #include "tests/player/Player.h"
 
 #include <iostream>
+#include <map>
 
 namespace {
 
@@ -19,6 +20,9 @@ constexpr int ShotsABattle = 8, MostBattles = 100;
 constexpr const char* Boards[] = {"rows", "arcs", "mixed", "movers"};
 constexpr const char* Stone = "StoneOrb-Lvl";
 constexpr float Health = 80; // before each shot, of 100
+// What an enemy has where orbs of each level are common. Whoever would be dead takes no harm from states any more, and
+// is replaced before the next shot.
+constexpr float EnemyHealth[] = {70, 180, 280};
 
 // What came of the shots with one kind of orb.
 struct Yield {
@@ -87,15 +91,16 @@ public:
             Present().shots++;
             shots++;
         });
-        when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource source) {
+        when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource source) {
             using Source = Enemy::EnemyDamageSource;
             bool byAttack = source >= Source::ProjectileAttack && source <= Source::AOE;
             bool byBomb = BattleController::CurrentBattleState() == BattleController::BattleState::THROW_BOMBS;
-            float& sum = source == Source::StatusEffect ? _trial.byStates
-                         : byBomb                       ? Present().bombs
-                         : byAttack                     ? Present().attack
-                                                        : Present().atOnce;
-            sum += float(damage);
+            float& taken = _taken[enemy.Get()];
+            if (source == Source::StatusEffect)
+                _trial.byStates += std::clamp(LifeOfAnEnemy() - taken, 0.0f, float(damage));
+            else
+                (byBomb ? Present().bombs : byAttack ? Present().attack : Present().atOnce) += float(damage);
+            taken += float(damage);
         });
         when(PlayerHealthController::OnPlayerGainedHealth, [this](float gained) { _trial.health += gained; });
         when(PlayerHealthController::OnPlayerSelfDamageTaken, [this](float lost) { _trial.health -= lost; });
@@ -105,7 +110,11 @@ public:
         });
         when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { _trial.gold += float(change); });
         when(CurrencyManager::OnGoldRemoved, [this](int, int change, bool) { _trial.gold -= float(std::abs(change)); });
-        when(BattleController::OnStartedAwaitingShot, [] { FloatVariable::Health()->Set(Health); });
+        when(BattleController::OnBattleStarted, [this] { _taken.clear(); });
+        when(BattleController::OnStartedAwaitingShot, [this] {
+            FloatVariable::Health()->Set(Health);
+            ReplaceTheDead();
+        });
     }
     void Look() {
         auto statuses = World::Find<PlayerStatusEffectController>();
@@ -115,10 +124,20 @@ public:
     int shots = 0; // in all
 
 private:
+    float LifeOfAnEnemy() const { return EnemyHealth[std::clamp(_trial.level, 1, 3) - 1]; }
+    void ReplaceTheDead() {
+        for (auto& enemy : World::FindAll<Enemy>()) {
+            float& taken = _taken[enemy.Get()];
+            if (taken < LifeOfAnEnemy()) continue;
+            taken = 0;
+            for (auto& status : enemy->StatusEffects()) enemy->RemoveEffect(status.EffectType);
+        }
+    }
     Yield& Present() { return _own ? _trial.own : _trial.stones; }
 
     Trial& _trial;
     std::vector<Subscription> _listening;
+    std::map<const Enemy*, float> _taken; // by each since it came
     bool _own = false;
     int _ballwark = 0;
 };

@@ -29,6 +29,7 @@
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/player/MenuVisit.h"
 #include "tests/player/RoomVisit.h"
 
 namespace {
@@ -259,6 +260,24 @@ void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
     fault.copy(room.fault, sizeof room.fault - 1);
 }
 
+std::string Player::PlayMenus(int number) {
+    _number = number;
+    while (World::ActiveScene().name != "MainMenu") _app.Frame();
+    MenuVisit visit(*_hand, _whims);
+    _menus = &visit;
+    std::string fault;
+    while (fault.empty() && !visit.IsOver()) {
+        Frame();
+        fault = _error.empty() ? visit.Fault() : _error;
+    }
+    if (!fault.empty()) {
+        _moment = "stuck";
+        TakePicture();
+    }
+    _menus = nullptr;
+    return fault;
+}
+
 void Player::Frame() {
     _app.Frame();
     _hand->Frame();
@@ -280,6 +299,10 @@ std::string Player::FollowProgress() {
 
 void Player::Act() {
     if (Time::UnscaledNow() < _nextAct) return;
+    if (_menus) {
+        _nextAct = Time::UnscaledNow() + 0.5f;
+        return _menus->Act();
+    }
     auto reading = World::Find<TutorialWindow>();
     if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;

@@ -8,6 +8,7 @@
 
 #include <filesystem>
 
+class MenuVisit;
 class PachinkoBall;
 class RoomVisit;
 struct RoomReport;
@@ -61,6 +62,8 @@ public:
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
+    // All of the main menu. Returns a fault, or nothing.
+    std::string PlayMenus(int number);
 
 private:
     void UnlockWhatIsWished();
@@ -95,6 +98,7 @@ private:
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
     RoomVisit* _visit = nullptr;             // while one room is played
+    MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
     float _nextAct = 0;
 

@@ -17,9 +17,10 @@ constexpr const char* help =
     "  --battles N     to play, 5 unless told otherwise\n"
     "  --runs N        to play instead, from the menu to their end\n"
     "  --orbs NAME     to measure instead, at each level; all for every one\n"
-    "  --shots N       with each of them, 100 unless told otherwise\n"
+    "  --shots N       with each of them, 100 unless told otherwise; 12 are enough for a first look\n"
     "  --relics NAME   to try instead, with and without; all for every one\n"
     "  --rooms N       to visit instead, each at the start of a new run\n"
+    "  --menus N       to go through instead, with the data of a run played before\n"
     "  --room NAME     always this one of them\n"
     "  --act NAME      where runs begin: castle, with what others brought there\n"
     "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
@@ -34,7 +35,7 @@ constexpr const char* help =
     "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, shots = 100;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, menus = 0, difficulty = 0, shots = 100;
     int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
     std::string hand, room, orbs, relics, act, battle, challenge;
@@ -71,6 +72,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--relics"     ? !(options.relics = value).empty()
                           : name == "--shots"      ? number(options.shots)
                           : name == "--rooms"      ? number(options.rooms)
+                          : name == "--menus"      ? number(options.menus)
                           : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
@@ -281,17 +283,57 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
     Print(averages);
 }
 
+// Whether it went well, in a process of its own.
+template <class Function>
+bool PlayApart(Function play) {
+    int status;
+    waitpid(StartGame(play), &status, 0);
+    return !Crashed(status);
+}
+
+void PlayMenus(const Options& options, int number, const std::filesystem::path& data, Tally& tally) {
+    std::string hand = options.HandOf(number - 1);
+    RunReport& run = Shared<RunReport>();
+    bool well = true;
+    auto play = [&](auto part) {
+        int seed = (options.seed * 1000 + number) * 100 + run.returns;
+        well = PlayApart([&] { part(Player(seed, data, options.pictures, {.device = hand})); }) && !*run.fault;
+    };
+    while (well && !run.over) play([&](Player&& player) { player.PlayRun(number, run); });
+    if (well) play([&](Player&& player) { player.PlayMenus(number).copy(run.fault, sizeof run.fault - 1); });
+    std::cout << number << " menus by " << hand << (well ? "" : ". FAILED: ") << run.fault << std::endl;
+    tally.seconds = tally.seconds + run.seconds;
+    if (!well) tally.failed++;
+}
+
+void PlayMenus(const Options& options, const std::filesystem::path& folder, Tally& tally) {
+    auto start = [&] {
+        int number = ++tally.begun;
+        auto data = folder / std::to_string(number);
+        std::filesystem::create_directories(data);
+        StartGame([&] { PlayMenus(options, number, data, tally); });
+    };
+    while (tally.begun < std::min(options.jobs, options.menus)) start();
+    for (int status; wait(&status) > 0;)
+        if (tally.begun < options.menus) start();
+}
+
 int Play(const Options& options) {
     if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
     auto& tally = Shared<Tally>();
-    int played = options.rooms > 0 ? options.rooms : options.runs > 0 ? options.runs : options.battles;
+    int played = options.menus > 0   ? options.menus
+                 : options.rooms > 0 ? options.rooms
+                 : options.runs > 0  ? options.runs
+                                     : options.battles;
     if (!options.orbs.empty())
         played = MeasureOrbs(options.orbs, options.shots, options.jobs, folder, options.pictures, tally.failed,
                              tally.seconds);
     else if (!options.relics.empty())
         played = TryRelics(options.relics, options.seed, options.jobs, folder, tally.failed, tally.seconds);
+    else if (options.menus > 0)
+        PlayMenus(options, folder, tally);
     else if (options.rooms > 0)
         PlayRooms(options, folder, tally);
     else if (options.runs > 0)
