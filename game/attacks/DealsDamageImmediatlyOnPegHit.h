@@ -21,6 +21,7 @@ public:
 
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     int64_t GetDamage(const AttackData&, bool) override { return 0; }
+    int64_t DealtSoFar(const AttackData& shot) { return Attack::GetDamage(shot, false); }
     void PegHit(Ref<Peg> peg, Ref<PachinkoBall> orb);
     void Created() override;
     void Enabled() override;

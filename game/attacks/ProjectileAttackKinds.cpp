@@ -26,6 +26,8 @@ std::vector<StatusEffect> ThornAttack::GetStatusEffects(int critCount) {
     return With(Super::GetStatusEffects(critCount), StatusEffectType::Thorned, ThornIntensity);
 }
 void PoisonAttack::OnValidate() { SetTextParameter("STATUS_EFFECT_AMOUNT", NumberText(PoisonIntensity)); }
+void BlindAttack::OnValidate() { SetTextParameter("STATUS_EFFECT_AMOUNT", NumberText(BlindIntensity)); }
+void ThornAttack::OnValidate() { SetTextParameter("STATUS_EFFECT_AMOUNT", NumberText(ThornIntensity)); }
 
 void ApplyStatusEffectPerPegOnSelf::OnValidate() { SetTextParameter("BALLWARK_GRANT", NumberText(pegCountPerStack)); }
 

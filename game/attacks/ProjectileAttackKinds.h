@@ -28,6 +28,7 @@ class BlindAttack : public ProjectileAttack {
 public:
     int BlindIntensity = 1;
     std::vector<StatusEffect> GetStatusEffects(int critCount) override;
+    void OnValidate() override;
 };
 
 class ThornAttack : public ProjectileAttack {
@@ -36,6 +37,7 @@ class ThornAttack : public ProjectileAttack {
 public:
     int ThornIntensity = 1;
     std::vector<StatusEffect> GetStatusEffects(int critCount) override;
+    void OnValidate() override;
 };
 
 // Gives the player a status for the pegs hit.

@@ -160,12 +160,13 @@ void BattleController::GrantAdditionalBasicPeg(Vec3 pos, int mult, int bonus) {
     if (DealsNoDamage()) return;
     if (pos == Vec3())
         if (auto orb = FindActivePachinkoBall()) pos = orb->Position();
+    int64_t damage = direct && currentAttack() ? int64_t(mult) * DamagePerPeg() : GetCurrentShotDamage();
     if (superBoots)
         _damageCountDisplay->DisplayHeal(_shot.NumPegsHit, _shot.NumPegsHit, pos);
     else if (_attackManager->isHeal)
-        _damageCountDisplay->DisplayHeal(GetCurrentShotDamage(), _shot.NumPegsHit, pos);
+        _damageCountDisplay->DisplayHeal(damage, _shot.NumPegsHit, pos);
     else
-        _damageCountDisplay->DisplayDamage(GetCurrentShotDamage(), _shot.NumPegsHit, pos);
+        _damageCountDisplay->DisplayDamage(damage, _shot.NumPegsHit, pos);
 }
 
 void BattleController::DealDirectDamage(int multiplier, int bonus) {
@@ -252,7 +253,9 @@ void BattleController::HandleCoinCollected(Vec3) {
             shot.PegMultipliersTally = _cactusDamageTally;
             shot.DmgBonus = _cactusDamageBonus;
         }
-        TargetingManager::OnDamageTargetedEnemy(_attackManager->GetCurrentDamage(shot),
+        auto striking = As<DealsDamageImmediatlyOnPegHit>(currentAttack());
+        TargetingManager::OnDamageTargetedEnemy(striking ? striking->DealtSoFar(shot)
+                                                         : _attackManager->GetCurrentDamage(shot),
                                                 Enemy::EnemyDamageSource::RelicChip);
     }
     if (RelicFires(RelicEffect::COINS_TO_CRITS)) ActivateCrit();

@@ -4,11 +4,11 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SlotManager.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/map/BossChance.h"
 #include "game/map/MapController.h"
-#include "game/map/SeededBattleNodeData.h"
+#include "game/orb/PredictionManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
-#include "game/run/StaticGameData.h"
 
 REGISTER(SpecialSlotController);
 
@@ -138,19 +138,19 @@ void SpecialSlotController::ClearStaticDamageSlots() {
 }
 
 void SpecialSlotController::MoveInhaleZone() {
-    _pegboardSlotInhale->SetActive(true);
-    auto seeded = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData::seededNodeData);
-    bool hasState = seeded && seeded->bossMechanicsRandomStatesPerAct.size() > 2;
-    float drawn = hasState ? seeded->bossMechanicsRandomStatesPerAct[2]->GetRandomValue() : Random.Value();
-    _inhaleSlot = drawn >= 0.5f ? 0 : int(slotTriggers.size()) - 1;
+    RemoveInhaleZone();
+    _inhaleSlot = BossChance::OfThisBattle().Value() >= 0.5f ? 0 : int(slotTriggers.size()) - 1;
     Vec3 place = _pegboardSlotInhale->Position();
     place.x = slotTriggers[size_t(_inhaleSlot)]->object->Position().x;
     _pegboardSlotInhale->SetPosition(place);
+    _pegboardSlotInhale->SetActive(true);
+    if (auto prediction = World::Find<PredictionManager>()) prediction->AddObjectToSimulationScene(_pegboardSlotInhale);
 }
 
 void SpecialSlotController::RemoveInhaleZone() {
     _inhaleSlot = -1;
     _pegboardSlotInhale->SetActive(false);
+    if (auto prediction = World::Find<PredictionManager>()) prediction->DestroyObjectInSimulation(_pegboardSlotInhale);
 }
 
 void SpecialSlotController::SetSlotIndexOrange(int index) { slotTriggers[size_t(index)]->SetSlotColorOrange(); }

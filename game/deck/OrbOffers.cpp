@@ -91,7 +91,8 @@ void DeckManager::PopulateAllOrbsListsForQueues() {
 }
 
 void DeckManager::SeedOrbPools() {
-    auto seed = [](Orbs& orbs, OrbQueue& queue) {
+    // Only the queue is shuffled, as a continued run picks from the lists as they come.
+    auto seed = [](Orbs orbs, OrbQueue& queue) {
         ListExtensions::Shuffle(orbs);
         queue.assign(orbs.begin(), orbs.end());
     };

@@ -7,6 +7,7 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/battle/ScreenShaker.h"
 #include "game/battle/StatusEffectIconManager.h"
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/TargetingUI.h"
@@ -70,6 +71,7 @@ void Enemy::PointerLeft(const PointerEvent&) {
 void Enemy::Initialize(Ref<EnemyManager> enemyManager, const std::string& enemyName) {
     _enemyManager = enemyManager;
     _enemyName = enemyName;
+    if (locKey.empty()) locKey = enemyName + EnemyData::NAME_SUFFIX;
     FindParts();
     if (!HealthBarObj) HealthBarObj = ClaimBossBar();
     if (HealthBarObj) {

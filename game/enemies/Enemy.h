@@ -258,8 +258,10 @@ protected:
     void Strike(float damage, bool melee); // arrives at the player
     void GiveStatusesToPlayer(const std::vector<StatusEffect>& statuses) const;
     void BlindAfterHit();                                                 // the player's relic
-    Routine AwaitTurnFor(AnimationTypes movement, std::string complaint); // after everything that it does already
+    // After everything that it does already, but after so many seconds at the latest.
+    Routine AwaitTurnFor(AnimationTypes movement, std::string complaint, float longest = 300);
     bool Dequeue();                                                       // false when there was nothing
+    void Charge();
     bool Charged(); // counts a turn of charging, if there are any left
     void ShakeCamera(float seconds, Vec2 strength) const;
 
@@ -278,6 +280,7 @@ protected:
     std::vector<StatusEffect> _meleeAppliedStatusEffects;
     int _extraAttacks = 0; // more projectiles in each ranged attack
     float extraAttacksTime = 0.5f, postAttackWaitTime = 0;
+    float screenShakeIntensityReference = 350; // the damage of a full shake
     Ref<Object> Projectile; // template
     Vec3 ProjectileStartOffset;
 
@@ -292,7 +295,6 @@ private:
     void CheckKnockOnEffects(StatusEffectType applied);
     void CheckBramble(int intensity);
 
-    void Charge();
     float WithMinibossModifier(float damage) const;
     struct Support { // what a ranged turn is used for instead
         bool buff = false, heal = false, statuses = false;
@@ -345,7 +347,6 @@ private:
     float hitAnimationDamageThreshold = -1;
     float screenShakeDurationMin = 0.7f, screenShakeDurationMax = 1.1f;
     float screenShakeIntensityBase = 1, screenShakeIntensityMax = 2.5f;
-    float screenShakeIntensityReference = 350; // the damage of a full shake
     Color _healTextColor{0, 1, 0, 1}, damageTextColor;
     const Sprite* _bossHealthBarOverrideIcon = nullptr;
     Color _bossHealthBarOverrideColor;

@@ -6,6 +6,7 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/enemies/behaviours/Stances.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/input/ControllerVibration.h"
@@ -36,10 +37,12 @@ void CountForRun(int64_t damage) {
 
 void Enemy::DealProjectileAttackDamage(int64_t damage, float modifier, int critCount, bool dealMaxHPDamage) {
     DamageWithTypeMods(damage, modifier, critCount, Source::ProjectileAttack, dealMaxHPDamage);
+    if (auto stances = Get<StanceChangingReactiveBehaviour>()) StartRoutine(stances->HitByProjectileAttack());
 }
 
 void Enemy::DealTargetedAttackDamage(int64_t damage, float modifier, int critCount) {
     DamageWithTypeMods(damage, modifier, critCount, Source::TargetedAttack, false);
+    if (auto stances = Get<StanceChangingReactiveBehaviour>()) StartRoutine(stances->HitByTargetedAttack());
     if (applyStatWhenTargetedAttacked) ApplyStatusEffect(*applyStatWhenTargetedAttacked, StatusEffectSource::ENEMY);
 }
 

@@ -3,7 +3,10 @@
 #include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/enemies/bosses/Chandelier.h"
+#include "game/enemies/bosses/StationaryBosses.h"
 #include "game/map/MapController.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/RiredavurManager.h"
@@ -108,8 +111,11 @@ void Enemy::EffectsOnDeath() {
         int amount = anger->buffAmount > 0 ? anger->buffAmount : GetEffectIntensity(StatusEffectType::Strength);
         if (amount > 0) OnAllEnemiesBuffed(amount);
     }
+    if (auto shields = Get<CreateOrClaimPegboardShieldPegs>()) shields->OnEnemyDeath();
     if (auto coins = Get<GrantCoinsOnDeath>()) coins->HandleDeath();
+    if (auto bush = Get<RozuzBushRivureraIncrementer>()) bush->IncreaseRozuzBossRivureraApplicationIntensity();
     if (auto blast = Get<DamageAdjacentEnemiesOnDeath>()) blast->HandleDeath(this);
+    if (auto chandelier = Get<ChandelierFallOnEnemyBelowOnDeath>()) chandelier->DoFall();
 }
 
 void Enemy::ForceDestruction() {

@@ -2,8 +2,10 @@
 #include "game/enemies/SpawnData.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/map/MapController.h"
+#include "game/map/MapNode.h"
 #include "game/profile/AssetLoading.h"
 #include "game/relics/ChallengeManager.h"
+#include "game/run/StaticGameData.h"
 #include "game/ui/hud/UpdateSlider.h"
 
 using Row = WaveGroup::WaveType;
@@ -127,7 +129,9 @@ void EnemyManager::AddExtraEnemies(ExtraCandidates candidates, const std::vector
     const C19BattleData& limits = extras.limits;
     int maxExtra = EASY_BATTLE_MAX_EXTRA_ENEMIES_ON_C19, maxDifficulty = EASY_BATTLE_MAX_DIFFICULTY_ON_C19;
     int act = Act();
-    if (act >= 1 && act <= 4) {
+    auto& node = StaticGameData::currentNode;
+    bool easy = node && node->mapDataType() == MapDataType::EASY_BATTLE;
+    if (!easy && act >= 1 && act <= 4) {
         maxExtra = limits.maxExtraEnemies != -1 ? limits.maxExtraEnemies : MAX_EXTRA_ENEMIES_ON_C19_PER_ACT[act - 1];
         maxDifficulty =
             limits.maxDifficulty != -1 ? limits.maxDifficulty : MAX_C19_TOTAL_SPAWN_DIFFIULTY_PER_ACT[act - 1];

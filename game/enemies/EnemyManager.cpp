@@ -5,8 +5,10 @@
 #include "game/enemies/EnemyAddOns.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/StationaryEnemy.h"
+#include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/relics/ChallengeManager.h"
 
 REGISTER(EnemyManager);
 
@@ -78,6 +80,14 @@ bool EnemyManager::TakeSlot(Slots& slots, int index, const Ref<Enemy>& enemy) {
     return true;
 }
 
+// By a challenge, their deaths make the board sick.
+static void InfectIfChallenged(const Ref<Enemy>& enemy, const Ref<Object>& effect) {
+    if (!ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::SPINFECTION_PEGS)) return;
+    auto infection = enemy->object->Add<CreateSpinfectionPegsOnDeath>();
+    infection->spinfectionPegCreationEffect = effect;
+    infection->amount = ChallengeManager::SPINFECTION_PEG_AMOUNT;
+}
+
 void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride) {
     auto stationary = As<StationaryEnemy>(enemy);
     Vec2 offset = stationary ? stationary->spawnOffset : Vec2();
@@ -93,6 +103,7 @@ void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride)
     else
         Log::Error("EnemyManager::AddEnemy(): Attempted to overwrite existing enemy! " +
                    row[size_t(index)].Enemy->object->name);
+    if (!Has(enemy->enemyTypes, Enemy::EnemyType::Minion)) InfectIfChallenged(enemy, spinfectionPegCreationEffect);
     OnEnemySpawned(enemy);
 }
 
@@ -103,6 +114,7 @@ void EnemyManager::AddStationaryEnemy(Ref<Enemy> enemy, int slot) {
         _groundEnemyCount++;
     else
         Log::Error("EnemyManager::AddEnemy(): Attempted to overwrite enemy in stationary slot " + NumberText(slot));
+    InfectIfChallenged(enemy, spinfectionPegCreationEffect);
 }
 
 void EnemyManager::RemoveEnemy(Ref<Enemy> enemy) {

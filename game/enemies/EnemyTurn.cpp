@@ -4,8 +4,9 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/Projectile.h"
-#include "game/enemies/behaviours/AlternateEnemyAction.h"
+#include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/enemies/behaviours/SummoningActions.h"
 #include "game/enemies/behaviours/SupportBehaviours.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicEffect.h"
@@ -14,13 +15,15 @@
 
 namespace {
 
-constexpr float LongestWait = 300, LongestWaitForRanged = 3; // seconds
+constexpr float LongestWaitForRanged = 3; // seconds
 
 }
 
 void Enemy::PreMoveTurnAction() {
     if (auto mirror = Get<EnemyReflectProjectile>(); mirror && mirror->reflectIncrease > 0)
         ApplyStatusEffect(StatusEffect(StatusEffectType::Reflect, mirror->reflectIncrease), StatusEffectSource::ENEMY);
+    if (auto shields = Get<GainBallwarkBasedOnShieldPegs>()) shields->ApplyBallwarkBasedOnShieldPegs();
+    if (auto summoning = Get<ContinuouslySummonEnemies>()) summoning->DoPreMoveTurnAction();
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::ENEMIES_GAIN_BALLWARK))
         ApplyStatusEffect(StatusEffect(StatusEffectType::Ballwark,
                                        RoundToInt(_maxHealth * ChallengeManager::BALLWARK_PER_TURN_PERCENT)),
@@ -126,13 +129,13 @@ void Enemy::StartAttackCoroutine(int range, Vec3 targetPos) {
         StartRoutine(RangedAttack(targetPos));
 }
 
-Routine Enemy::AwaitTurnFor(AnimationTypes movement, std::string complaint) {
+Routine Enemy::AwaitTurnFor(AnimationTypes movement, std::string complaint, float longest) {
     queuedAnimations.push_back(movement);
     float waited = 0;
     while (CurrentlyActing || (!queuedAnimations.empty() && queuedAnimations.front() != movement)) {
         co_await EndOfFrame();
         waited += Time::Delta();
-        if (waited <= LongestWait) continue;
+        if (waited <= longest) continue;
         Log::Warning(complaint);
         break;
     }

@@ -1,6 +1,7 @@
 #include "game/enemies/Projectile.h"
 
 #include "engine/physics/Body.h"
+#include "engine/view/SpriteRenderer.h"
 
 REGISTER(Projectile, StraightProjectile, AimedProjectile, ArcingProjectile, BeamProjectile, SummonedAttack);
 
@@ -80,9 +81,15 @@ void BeamProjectile::Enabled() {
     object->SetPosition(object->Position() + Vec3(startOffset));
 }
 
-void BeamProjectile::Fire(Vec3, Vec3) {
+// Its ray is as long as the way.
+void BeamProjectile::Fire(Vec3 target, Vec3) {
     HasHitDestination = false;
     object->SetActive(true);
+    auto ray = object->GetInChildren<SpriteRenderer>();
+    if (ray && ray->mode == SpriteRenderer::Mode::Tiled) {
+        ray->size.x = std::abs(target.x - object->Position().x);
+        ray->object->SetLocalPosition({-ray->size.x / 2, ray->object->LocalPosition().y});
+    }
     OnProjectileFired(-1);
 }
 

@@ -1,6 +1,7 @@
 #include "game/enemies/SpecialMovementEnemy.h"
 
 #include "game/enemies/EnemyFields.h"
+#include "game/enemies/behaviours/FeatWatchers.h"
 #include "game/map/MapController.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
@@ -137,6 +138,12 @@ Routine AlternateFlyingEnemy::RangedAttack(Vec3 targetPos, float damage, Ref<Obj
 
 // Around a square
 
+void RotatingSquareEnemy::Created() {
+    Super::Created();
+    if (!World::Find<UnlockRuinsBossOneShotAchievement>())
+        Object::Make("RuinsAchievementChecker")->Add<UnlockRuinsBossOneShotAchievement>();
+}
+
 void RotatingSquareEnemy::Started() { StartRoutine(FindPlaceInSquare()); }
 
 Routine RotatingSquareEnemy::FindPlaceInSquare() {
@@ -161,16 +168,38 @@ Routine RotatingSquareEnemy::FindPlaceInSquare() {
     object->SetPosition(object->Position() + Vec3(0, IsFlying ? FlyingYOffset : 0, depth));
 }
 
+RotatingSquareEnemy::Place RotatingSquareEnemy::NextPlace() const {
+    int q = _previousSlotIndex;
+    const Place next[] = {{true, q + 1}, {false, q}, {false, q - 1}, {true, q}};
+    return next[_currentRotation];
+}
+
+Ref<Enemy> RotatingSquareEnemy::WhoIsAt(Place place) const {
+    return place.flying ? _enemyManager->GetFlyingEnemyAtSlot(place.slot)
+                        : _enemyManager->GetGroundEnemyAtSlot(place.slot);
+}
+
+// Into a free slot, or into that of a piece that goes on, too.
+bool RotatingSquareEnemy::CanTurn(const RotatingSquareEnemy& asker) const {
+    if (_currentRotation < 0 || isMoving || HasEffect(StatusEffectType::Thorned) ||
+        HasEffect(StatusEffectType::Stunned))
+        return false;
+    Place next = NextPlace();
+    if (next.slot < 0 || next.slot >= _enemyManager->NumberOfSlots()) return false;
+    auto ahead = WhoIsAt(next);
+    auto piece = As<RotatingSquareEnemy>(ahead);
+    return !ahead || (piece && (piece == &asker || piece->CanTurn(asker)));
+}
+
 void RotatingSquareEnemy::StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) {
     isMoving = false;
-    if (HeldInPlace() || _currentRotation < 0) return;
-    auto& row = _currentRotation <= 1 ? flyingSlots : groundSlots;
-    auto& left = row[size_t(_previousSlotIndex)];
+    if (HeldInPlace() || !CanTurn(*this)) return;
+    auto& left = (IsFlying ? flyingSlots : groundSlots)[size_t(_previousSlotIndex)];
     if (left.Enemy == this) left.Enemy = nullptr;
-    if (_currentRotation == 0) _previousSlotIndex++;
-    if (_currentRotation == 2) _previousSlotIndex--;
+    Place next = NextPlace();
+    _previousSlotIndex = next.slot;
     _currentRotation = (_currentRotation + 1) % 4;
-    SetFlying(_currentRotation <= 1);
+    SetFlying(next.flying);
     auto& taken = (IsFlying ? flyingSlots : groundSlots)[size_t(_previousSlotIndex)];
     taken.Enemy = this;
 

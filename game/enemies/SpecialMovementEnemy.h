@@ -38,10 +38,10 @@ class PainbowSlimeEnemy : public FleeingEnemy {
     FIELDS(PainbowSlimeEnemy, FleeingEnemy)
 
 public:
-    static constexpr int FOREST_PAINBOW_STARTING_HEALTH = 2400, RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH = 2650;
-    static constexpr int CASTLE_PAINBOW_STARTING_HEALTH = 6400, RIREDAVUR_CASTLE_PAINBOW_STARTING_HEALTH = 8000;
-    static constexpr int MINES_PAINBOW_STARTING_HEALTH = 12000, RIREDAVUR_MINES_PAINBOW_STARTING_HEALTH = 18000;
-    static constexpr int CORE_PAINBOW_STARTING_HEALTH = 5400, RIREDAVUR_CORE_PAINBOW_STARTING_HEALTH = 8100;
+    static constexpr int FOREST_PAINBOW_STARTING_HEALTH = 1080, RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH = 1190;
+    static constexpr int CASTLE_PAINBOW_STARTING_HEALTH = 2880, RIREDAVUR_CASTLE_PAINBOW_STARTING_HEALTH = 3600;
+    static constexpr int MINES_PAINBOW_STARTING_HEALTH = 5400, RIREDAVUR_MINES_PAINBOW_STARTING_HEALTH = 8100;
+    static constexpr int CORE_PAINBOW_STARTING_HEALTH = 2430, RIREDAVUR_CORE_PAINBOW_STARTING_HEALTH = 3650;
     static int GetStartingHealth(int act);
 
     void Started() override;
@@ -61,7 +61,8 @@ private:
     float MoveSpeed = 1;
 };
 
-// One of the pieces of a block that turns around a square of slots.
+// One of the pieces of a block that turns around a square of slots. A piece that is held back, or whose way is taken,
+// holds up those behind it.
 class RotatingSquareEnemy : public SpecialMovementEnemy {
     FIELDS(RotatingSquareEnemy, SpecialMovementEnemy, MoveSpeed, FlyingYOffset, _moveAnim)
 
@@ -70,9 +71,17 @@ public:
     int currentRotation() const { return _currentRotation; }
 
     void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
+    void Created() override;
     void Started() override;
 
 private:
+    struct Place {
+        bool flying = false;
+        int slot = -1;
+    };
+    Place NextPlace() const;
+    Ref<Enemy> WhoIsAt(Place place) const;
+    bool CanTurn(const RotatingSquareEnemy& asker) const;
     Routine FindPlaceInSquare();
     float MoveSpeed = 1, FlyingYOffset = 1;
     std::string _moveAnim = "moving";

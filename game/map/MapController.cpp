@@ -87,6 +87,7 @@ void MapController::Started() {
         continued = ContinueMap();
     else
         MakeMap(load->NewGame);
+    if (continued && !backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
     SetUpPreviousAndNextNodes(continued);
     ShowExtraChallengeFight();
     if (auto& run = StaticGameData::CurrentRunStats) {

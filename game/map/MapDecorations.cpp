@@ -32,11 +32,16 @@ void HoveringPlatform::Frame() {
     if (_bouncing) return;
     if (!mapGoblin)
         if (auto view = object->GetInParents<CameraFollowPoint>()) mapGoblin = view->targetTransform();
-    constexpr float Feet = 0.5f, Near = 0.05f; // below the goblin's middle
-    if (!_hasBounced && mapGoblin && std::abs(mapGoblin->Position().y - Feet - (_homeYPosition + radius)) < Near)
-        return Bounce();
+    if (!_hasBounced && mapGoblin && IsSteppedOn()) return Bounce();
     _t = std::fmod(_t + Time::Delta() * occolationSpeed, 2 * Pi);
     ShowPhase();
+}
+
+bool HoveringPlatform::IsSteppedOn() const {
+    constexpr float Feet = 0.5f, Near = 0.05f; // below the goblin's middle
+    Vec2 goblin = mapGoblin->Position();
+    return std::abs(goblin.y - Feet - (_homeYPosition + radius)) < Near &&
+           std::abs(goblin.x - object->Position().x) < halfWidth;
 }
 
 void HoveringPlatform::Bounce() {

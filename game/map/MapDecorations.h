@@ -22,7 +22,7 @@ private:
 // Bobs in the air, and dips once when the goblin steps on it.
 class HoveringPlatform : public Component {
     FIELDS(HoveringPlatform, Component, occolationSpeed, occolationSpeedRandomOffset, amplitude, radius,
-           steppedOnMaxBounceDistance, bounceDownLength, bounceUpLength, mapGoblin)
+           halfWidth, steppedOnMaxBounceDistance, bounceDownLength, bounceUpLength, mapGoblin)
 
 public:
     void Created() override;
@@ -30,12 +30,14 @@ public:
     void Frame() override;
 
 private:
+    bool IsSteppedOn() const;
     void Bounce();
     void ShowPhase();
 
     float occolationSpeed = 2, occolationSpeedRandomOffset = 0.5f; // radians a second
     float amplitude = 0.1f;
     float radius = 0.2f; // from its place up to where one stands on it
+    float halfWidth = 1;
     float steppedOnMaxBounceDistance = 1, bounceDownLength = 0.15f, bounceUpLength = 0.25f;
     Ref<Object> mapGoblin;
     float _homeYPosition = 0, _t = 0;

@@ -152,6 +152,7 @@ void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
     } else {
         Log::Error("We've tried to load a node called " + previous + " and failed. Starting from the top...");
     }
+    StaticGameData::battleVictorySceneOverride = thisScene; // a lost run shows where it ended
     backgroundIndex = record._backgroundIndex;
     currentRoomCount = record._currentRoomCount;
     ChestScenarioController::bombChestsOpened = record._bombChestsOpened;

@@ -47,10 +47,17 @@ void MapController::SetUpPreviousAndNextNodes(bool continued) {
     StartInstancingNextNodesObjects(_nextNode);
 }
 
+// A fight that a challenge demands before the first step
+static bool ExtraFightAhead() {
+    auto& challenges = ChallengeManager::Instance();
+    return challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT) ||
+           challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_EXTRA_BOSS);
+}
+
 void MapController::StartInstancingNextNodesObjects(const Ref<MapNode>& nextNode) {
     DropPrebuiltBoard();
     auto battle = As<MapDataBattle>(nextNode->mapData());
-    if (!battle || !battle->pegLayout) return;
+    if (!battle || !battle->pegLayout || ExtraFightAhead()) return;
     float time = preWalkWaitTime + walkTime + postWalkWaitTime + fadeOutTime - 0.2f;
     if (SceneCurtain::Picture()) time += fadeInTime;
     pegLayoutLoader = object->Add<PegLayoutLoader>();
@@ -73,10 +80,7 @@ void MapController::PostFadeInit() {
         _previousNode->AnimateNextLine(std::min(StaticGameData::chosenNextNodeIndex, last), nextLineColorTime);
     }
     _cameraFollowPoint->SetEnabled(true);
-    auto& challenges = ChallengeManager::Instance();
-    bool extraFight = challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT) ||
-                      challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_EXTRA_BOSS);
-    StartRoutine(extraFight ? StartExtraChallengeNodeSelection() : StartGoblinWalk());
+    StartRoutine(ExtraFightAhead() ? StartExtraChallengeNodeSelection() : StartGoblinWalk());
 }
 
 void MapController::SetGoblinMoving(bool moving) { _player->GetInChildren<Animator>()->SetBool("moving", moving); }
@@ -228,14 +232,20 @@ void MapController::AssignTreasureDataToStatic() {
     StaticGameData::dataToLoad = _treasureMapData;
 }
 
-// The fight that a challenge demands before the act's first node. Once it is won the goblin walks on.
+// Once it is won the goblin walks on.
 Routine MapController::StartExtraChallengeNodeSelection() {
-    co_await Seconds(postWalkWaitTime);
-    co_await DoNodeSelectionFadeOut();
     auto& challenges = ChallengeManager::Instance();
     bool boss = challenges.challengesOfEachAct().Get(Act) == ChallengeEffect::FIGHT_EXTRA_BOSS;
     auto [battle, seeded] = boss ? challenges.GetExtraChallengeBoss(this, extraChallengeFight->potentialMapData())
                                  : challenges.GetExtraChallengeMiniboss(this, _potentialEliteBattles);
+    if (!battle) {
+        Log::Error("There is nobody left for the extra fight of this act");
+        challenges.AttemptClearChallengeForAct(Act);
+        co_await StartGoblinWalk();
+        co_return;
+    }
+    co_await Seconds(postWalkWaitTime);
+    co_await DoNodeSelectionFadeOut();
     StaticGameData::seededNodeData = seeded;
     StaticGameData::battleVictorySceneOverride = thisScene;
     LoadSceneFromMapData(battle);

@@ -280,12 +280,21 @@ void PachinkoBall::Predict() {
     _predictionTimer = 0;
 }
 
+// The enemies may have several turns in a row while the next orb is drawn already. A press meanwhile is forgotten.
+static bool MayFire() {
+    using enum BattleController::BattleState;
+    auto state = BattleController::CurrentBattleState();
+    return !BattleController::BattleActive ||
+           (!BattleController::PreBattlePause && (state == AWAITING_SHOT || state == NAVIGATION));
+}
+
 void PachinkoBall::DecideFiring(bool confused) {
-    if (BattleController::PreBattlePause) return;
     if (Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame()) _fireButtonPressed = true;
+    bool mayFire = MayFire();
+    if (!mayFire) _fireButtonPressed = false;
     if (std::exchange(_mouseDownOnPlayfield, false)) {
         if (!ControllerInputManager::RequireConfirmationToFire()) {
-            if (_aimVector.Length() > LeastAim) Fire(true);
+            if (mayFire && _aimVector.Length() > LeastAim) Fire(true);
         } else if (!confused && !AimIsLimited()) {
             AimAlong(PointerAim());
         }

@@ -4,7 +4,35 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/RelicManager.h"
 
-REGISTER(Bouncer, PegboardBlackHole, OrbCaughtInVine);
+REGISTER(Bouncer, PegboardBlackHole, PegboardSlotInhale, OrbCaughtInVine);
+
+namespace {
+
+PhysicsFilter OrbsIn(const PhysicsWorld& world) {
+    constexpr int most = 16;
+    unsigned layers = 0;
+    for (const auto& layer : PegboardSlotInhale::AttractLayers) layers |= Layers::Mask(layer);
+    return {layers, most, world};
+}
+
+// Those in flight, with the body that a force acts on. An orb may have several colliders.
+struct FlyingOrb {
+    Ref<PachinkoBall> orb;
+    Ref<Body> body;
+    Vec2 place;
+};
+std::vector<FlyingOrb> Flying(const Physics::Colliders& colliders) {
+    std::vector<FlyingOrb> flying;
+    for (const auto& collider : colliders) {
+        auto orb = collider->object->GetInParents<PachinkoBall>();
+        auto body = collider->object->GetInParents<Body>();
+        if (orb && body && (orb->IsDummy || orb->IsFiring()))
+            flying.push_back({orb, body, collider->object->Position()});
+    }
+    return flying;
+}
+
+}
 
 void Bouncer::Created() { _circleCollider = Get<CircleCollider>(); }
 
@@ -13,8 +41,13 @@ void Bouncer::Enabled() {
         _circleCollider->SetMaterial(bouncyMaterial);
 }
 
-void PegboardBlackHole::Created() {
-    _pachinkoBallLayer = Layers::Mask("PachinkoBall") | Layers::Mask("PachinkoBallTrigger(Ball)");
+void BoardForce::Disable() {
+    object->SetActive(false);
+    _disabledDuringShot = true;
+}
+
+void BoardForce::EnableIfDisabledDuringShot() {
+    if (std::exchange(_disabledDuringShot, false)) object->SetActive(true);
 }
 
 void PegboardBlackHole::Physics() {
@@ -26,12 +59,9 @@ void PegboardBlackHole::Physics() {
 void PegboardBlackHole::DoUpdate(PhysicsWorld physicsScene) {
     _isBallInRange = false;
     Vec2 middle = object->Position();
-    for (const auto& collider : Physics::InCircle(middle, gravityRange, {_pachinkoBallLayer, 16, physicsScene})) {
-        auto orb = collider->object->GetInParents<PachinkoBall>();
-        auto body = collider->object->GetInParents<Body>();
-        if (!orb || !body || (!orb->IsDummy && !orb->IsFiring())) continue;
+    for (const auto& [orb, body, place] : Flying(Physics::InCircle(middle, gravityRange, OrbsIn(physicsScene)))) {
         if (!orb->IsDummy) _isBallInRange = true;
-        Vec2 way = middle - Vec2(collider->object->Position());
+        Vec2 way = middle - place;
         body->AddForce(way.Normalized() *
                        Pull(way.Length(), gravityRange, gravityStrength, _timeThatABallHasBeeInRange));
     }
@@ -44,11 +74,14 @@ float PegboardBlackHole::Pull(float distance, float range, float strength, float
     return strength / (ratio * ratio) * (seconds > INCREASE_STENGTH_AFTER_SECONDS ? seconds - 4 : 1);
 }
 
-void PegboardBlackHole::Disable() {
-    object->SetActive(false);
-    _disabledDuringShot = true;
+void PegboardSlotInhale::Physics() {
+    if (!_isDummy) DoUpdate(PhysicsWorld::Active());
 }
 
-void PegboardBlackHole::EnableIfDisabledDuringShot() {
-    if (std::exchange(_disabledDuringShot, false)) object->SetActive(true);
+void PegboardSlotInhale::DoUpdate(PhysicsWorld physicsScene) {
+    Vec2 corner = object->Position(), middle = corner + Vec2(-attractZoneSize.x, attractZoneSize.y) / 2;
+    for (const auto& [orb, body, place] : Flying(Physics::InBox(middle, attractZoneSize, 0, OrbsIn(physicsScene)))) {
+        float height = (place.y - corner.y) / attractZoneSize.y;
+        if (height > 0.005f) body->AddForce({0, -gravityStrength / height});
+    }
 }

@@ -22,28 +22,51 @@ private:
     Ref<CircleCollider> _circleCollider;
 };
 
+// Acts on orbs wherever they fly, also on the board of the aim line.
+class BoardForce : public Component, public IUpdateableBySimulation {
+    FIELDS(BoardForce, Component)
+
+public:
+    void EnableIfDisabledDuringShot() override;
+    void Disable() override;
+    void SetDummy(bool value) override { _isDummy = value; }
+
+protected:
+    bool _isDummy = false;
+
+private:
+    bool _disabledDuringShot = false;
+};
+
 // Pulls orbs towards its middle.
-class PegboardBlackHole : public Component, public IUpdateableBySimulation {
-    FIELDS(PegboardBlackHole, Component, gravityRange, gravityStrength)
+class PegboardBlackHole : public BoardForce {
+    FIELDS(PegboardBlackHole, BoardForce, gravityRange, gravityStrength)
 
 public:
     static constexpr float INCREASE_STENGTH_AFTER_SECONDS = 5;
     float gravityRange = 4, gravityStrength = 10; // the pull at the edge
 
-    void Created() override;
     void Physics() override;
     void DoUpdate(PhysicsWorld physicsScene) override;
-    void EnableIfDisabledDuringShot() override;
-    void Disable() override;
-    void SetDummy(bool value) override { _isDummy = value; }
     // The force on an orb that is so far from the middle, after an orb was so long in range.
     static float Pull(float distance, float range, float strength, float seconds);
 
 private:
-    unsigned _pachinkoBallLayer = 0;
-    bool _isDummy = false, _disabledDuringShot = false;
     bool _isBallInRange = false;
     float _timeThatABallHasBeeInRange = 0;
+};
+
+// Breathes orbs in, the harder the lower they are: down into a slot, beside and above its place.
+class PegboardSlotInhale : public BoardForce {
+    FIELDS(PegboardSlotInhale, BoardForce, attractZoneSize, gravityStrength)
+
+public:
+    static inline const std::vector<std::string> AttractLayers{"PachinkoBall", "PachinkoBallTrigger(Ball)"};
+    Vec2 attractZoneSize{4, 5}; // to the left and upwards
+    float gravityStrength = 10;
+
+    void Physics() override;
+    void DoUpdate(PhysicsWorld physicsScene) override;
 };
 
 // What a vine remembers of an orb that it caught, to let others like it go.

@@ -39,8 +39,12 @@ void BoidPeg::RecalculateVelocity() {
     if (wanted.Length() >= 0.001f) direction = Lerp(direction, wanted, turnSpeed);
 }
 
+// The push of a wall alone doesn't keep everybody on the board.
 void BoidPeg::PerformMove() {
-    if (!_isDummy) object->SetPosition(object->Position() + Vec3(direction * travelSpeed));
+    if (_isDummy) return;
+    Vec2 place = Vec2(object->Position()) + direction * travelSpeed;
+    object->SetPosition({std::clamp(place.x, bottomLeft.x, std::max(bottomLeft.x, topRight.x)),
+                         std::clamp(place.y, bottomLeft.y, std::max(bottomLeft.y, topRight.y))});
 }
 
 void BoidsPegLayout::Enabled() { Listen(BattleController::OnAttackStarted, &BoidsPegLayout::HandleEnemyTurnEnd); }

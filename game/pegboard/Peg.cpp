@@ -120,7 +120,7 @@ Routine Peg::ConvertToBombNextFrame(bool makeRigged) {
 void Peg::SetInvisibleFromBlind(bool value) {
     if (value == _isInvisibleFromBlind) return;
     _isInvisibleFromBlind = value;
-    UpdateInvisibilityFromBlind();
+    if (pegType != PegType::DESTROYED) UpdateInvisibilityFromBlind();
 }
 
 void Peg::UpdateInvisibilityFromBlind(Ref<SpriteRenderer> spriteRenderer) {

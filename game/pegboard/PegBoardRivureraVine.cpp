@@ -162,15 +162,6 @@ void PegBoardRivureraVine::ReleaseOrbs() {
     }
 }
 
-void PegBoardRivureraVine::Disable() {
-    object->SetActive(false);
-    _disabledDuringShot = true;
-}
-
-void PegBoardRivureraVine::EnableIfDisabledDuringShot() {
-    if (std::exchange(_disabledDuringShot, false)) object->SetActive(true);
-}
-
 void PegBoardRivureraVineTriggerCollider::TriggerEntered(const Contact& contact) {
     auto pachinko = contact.FindOther<PachinkoBall>();
     if (parentVine && pachinko && !pachinko->IsDummy) parentVine->DestroyVine(true);

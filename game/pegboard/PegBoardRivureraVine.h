@@ -10,8 +10,8 @@ class PlayerStatusEffectController;
 class PredictionManager;
 
 // A thorn vine between two pegs. It catches orbs and lets them go again when it ends.
-class PegBoardRivureraVine : public Component, public IUpdateableBySimulation {
-    FIELDS(PegBoardRivureraVine, Component, vineMultiballObjects, rivurera, orbCaughtInVinePrefab, vineMaterials,
+class PegBoardRivureraVine : public BoardForce {
+    FIELDS(PegBoardRivureraVine, BoardForce, vineMultiballObjects, rivurera, orbCaughtInVinePrefab, vineMaterials,
            randomVineMultiballSpawnXVel, _triggerBoxCollider2D)
 
 public:
@@ -46,9 +46,6 @@ public:
     void Created() override;
     void TriggerEntered(const Contact& contact) override;
     void DoUpdate(PhysicsWorld) override {}
-    void EnableIfDisabledDuringShot() override;
-    void Disable() override;
-    void SetDummy(bool value) override { _isDummy = value; }
 
 private:
     void ResetEnds();
@@ -59,7 +56,6 @@ private:
     std::string _rivureraLocNameString;
     Ref<Peg> _peg1, _peg2;
     Ref<PredictionManager> _predictionManager;
-    bool _isDummy = false, _disabledDuringShot = false;
 };
 
 class PegBoardRivureraVineTriggerCollider : public Component {

@@ -163,7 +163,7 @@ void PegManager::ResetPegs(bool crit) {
     int refreshed = 0;
     auto reached = [&] { return refreshed >= limit && RelicFires(RelicEffect::ONLY_REFRESH_X_PEGS); };
     // On a board with two layouts only what is in play counts.
-    auto alternator = _isLayoutAlternating ? _battleController->pegLayoutAlternator : nullptr;
+    auto alternator = _battleController ? _battleController->pegLayoutAlternator : nullptr;
     auto counts = [&](const Ref<Peg>& peg) { return !alternator || alternator->IsOnActiveBoard(peg); };
 
     if (RelicFires(RelicEffect::BOMBS_RESPAWN)) {

@@ -123,7 +123,6 @@ private:
     std::vector<Ref<PegBoardRivureraVine>> _vines;
     Ref<BattleController> _battleController;
     Ref<PredictionManager> _predictionManager;
-    bool _isLayoutAlternating = false;
     int _queuedDamageReductionSlime = 0;
     std::vector<Subscription> _subscriptions;
 };

@@ -2,6 +2,9 @@
 
 #include "game/pegboard/MovingPegs.h"
 
+class PegSpawnPosition;
+class TeleportEnemy;
+
 // May jump to its other place at the end of a turn.
 class PegTeleport : public PathPegMovement {
     FIELDS(PegTeleport, PathPegMovement, percentMovement, disappearTime, disappearVector, teleportOffset)
@@ -21,4 +24,21 @@ private:
     Vec2 _initialPos;
     Vec3 _initialScale;
     bool _atInitial = true;
+};
+
+// On an enemy that teleports: each time it goes back, a bomb appears in one of the places that the board has for it.
+class SpawnBombOnTeleport : public Component {
+    FIELDS(SpawnBombOnTeleport, Component, _bombPrefab, lerpAnimTime)
+
+public:
+    void CheckForBombSpawn(int slot);
+    void Created() override;
+    void Enabled() override;
+    void Started() override;
+
+private:
+    Ref<Object> _bombPrefab; // template
+    float lerpAnimTime = 0.65f;
+    std::vector<Ref<PegSpawnPosition>> possibleSpawnPositions;
+    Ref<TeleportEnemy> _teleportEnemy;
 };

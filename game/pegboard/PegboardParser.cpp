@@ -2,6 +2,8 @@
 
 #include "engine/storage/Files.h"
 #include "engine/storage/Serializer.h"
+#include "game/enemies/bosses/DragonPegLayoutSimulation.h"
+#include "game/enemies/bosses/PaintingBoardSection.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
 #include "game/pegboard/BoidsPegLayout.h"
@@ -182,6 +184,7 @@ void PegboardParser::ScanForParentTransformComponents(const Object& object, Tran
     Scan<RotatingPegCircleData, RotatingPegCircle>(object, node);
     Scan<PegMoveAndReturnData, PegMoveAndReturn>(object, node);
     Scan<FlickeringPegLoopCreatorData, FlickeringPegLoopCreator>(object, node);
+    Scan<DragonPegLayoutSimData, DragonPegLayoutSimulation>(object, node);
     Scan<PegSquareMovementData, PegSquareMovement>(object, node);
     Scan<RandomObscuredPegGridData, RandomObscuredPegGrid>(object, node, false);
     Scan<BoidsPegLayoutData, BoidsPegLayout>(object, node, false);
@@ -190,6 +193,7 @@ void PegboardParser::ScanForParentTransformComponents(const Object& object, Tran
     Scan<PegLayoutAlternatorData, PegLayoutAlternator>(object, node, false);
     Scan<MirroredPegData, MirroredPeg>(object, node);
     Scan<PegSpawnPositionData, PegSpawnPosition>(object, node, false);
+    Scan<PaintingBoardSectionData, PaintingBoardSection>(object, node, false);
     Scan<ScenarioNavigationBonusChestData, ScenarioNavigationBonusChest>(object, node);
     Scan<PegLayoutHolderData, PegLayoutHolder>(object, node, false);
     Scan<PegSplineFollowData, PegSplineFollow>(object, node, false);

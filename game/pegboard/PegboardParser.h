@@ -95,6 +95,7 @@ struct PegboardParser {
     class PegLocationData;
     class PegLayoutAlternatorData;
     class PegSpawnPositionData;
+    class DragonPegLayoutSimData;
     class PegLayoutHolderData;
     class ScenarioNavigationBonusChestData;
 

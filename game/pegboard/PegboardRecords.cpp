@@ -1,5 +1,7 @@
 #include "game/pegboard/PegboardRecords.h"
 
+#include "game/enemies/bosses/DragonPegLayoutSimulation.h"
+#include "game/enemies/bosses/PaintingBoardSection.h"
 #include "game/pegboard/BezierCurveManager.h"
 #include "game/pegboard/BezierMeshGenerator.h"
 #include "game/pegboard/BoardObstacles.h"
@@ -31,11 +33,12 @@ REGISTER(PegboardParser::InvisibleOnAwakeData, PegboardParser::FlickeringPegData
          PegboardParser::PegMoveAndReturnData, PegboardParser::FlickeringPegLoopCreatorData,
          PegboardParser::PegSquareMovementData, PegboardParser::PegLocationData,
          PegboardParser::PegLayoutAlternatorData, PegboardParser::PegSpawnPositionData,
-         PegboardParser::PegLayoutHolderData);
+         PegboardParser::PegLayoutHolderData, PegboardParser::DragonPegLayoutSimData);
 REGISTER(PegboardParser::RandomPegFieldData, PegboardParser::PegTeleportData, PegboardParser::MirroredPegData,
          PegboardParser::FireworkMovementData, PegboardParser::RandomObscuredPegGridData,
          PegboardParser::RefreshingRevealsPegsData, PegboardParser::BoidsPegLayoutData,
-         PegboardParser::PegSplineFollowData, PegboardParser::ScenarioNavigationBonusChestData);
+         PegboardParser::PegSplineFollowData, PegboardParser::ScenarioNavigationBonusChestData,
+         PaintingBoardSectionData);
 
 namespace {
 
@@ -78,6 +81,13 @@ auto FlickeringPegSettings(auto& peg) {
 auto RandomPegFieldSettings(auto& field) {
     return std::tie(field.pegTypeSpawnRatio, field.spawnObjectRadius, field.samplesBeforeRejection, field.moveEveryTurn,
                     field.moveObjectsRetrySampleBoost, field.moveTransformTime);
+}
+
+auto SandSettings(auto& sand) {
+    return std::tie(sand.totalPegCountAvg, sand.simulationFrames, sand.distanceBetweenPegs, sand.spawnAmountVarience,
+                    sand.minExtraSpawners, sand.maxExtraSpawners, sand.minSpawerX, sand.maxSpawerX,
+                    sand.minXDistanceBetweenSpawners, sand.minXDistanceFromGuarenteedSpawners,
+                    sand.minSpawnerFramesPerSpawn, sand.maxSpawnerFramesPerSpawn);
 }
 
 }
@@ -396,6 +406,20 @@ Ref<Object> Parser::PegLocationData::CreateInstance(const TransformData&, Ref<Ob
     return parent;
 }
 
+PaintingBoardSectionData::PaintingBoardSectionData(const PaintingBoardSection& section)
+    : indexNumbers(section.forPaintingInSlotNumbers), boxColliderSize(section.sectionCollider->Size()),
+      boxColliderOffset(section.sectionCollider->Offset()) {}
+
+Ref<Object> PaintingBoardSectionData::CreateInstance(const Parser::TransformData&, Ref<Object> parent) {
+    auto section = parent->Add<PaintingBoardSection>();
+    section->forPaintingInSlotNumbers = indexNumbers;
+    section->sectionCollider = parent->Add<BoxCollider>();
+    section->sectionCollider->SetTrigger(true);
+    section->sectionCollider->SetSize(boxColliderSize);
+    section->sectionCollider->SetOffset(boxColliderOffset);
+    return parent;
+}
+
 Parser::PegLayoutAlternatorData::PegLayoutAlternatorData(const PegLayoutAlternator& alternator)
     : pegboardAName(alternator._pegboardA->name), pegboardBName(alternator._pegboardB->name) {}
 
@@ -439,6 +463,25 @@ Ref<Object> Parser::PegTeleportData::CreateInstance(const TransformData&, Ref<Ob
     teleport->disappearTime = disappearTime;
     teleport->disappearVector = {disappearVectorX, disappearVectorY};
     teleport->teleportOffset = {offsetX, offsetY};
+    return parent;
+}
+
+Parser::DragonPegLayoutSimData::DragonPegLayoutSimData(const DragonPegLayoutSimulation& sand)
+    : Component(ComponentType::DragonPegLayoutSimulator), totalPegCountVariance(sand.totalPegCountVarience),
+      gridBottomLeftX(sand.gridBottomLeft.x), gridBottomLeftY(sand.gridBottomLeft.y), gridMaxSizeX(sand.gridMaxSize.x),
+      gridMaxSizeY(sand.gridMaxSize.y), extraSpawnsForPerGuaranteedSpawner(sand.extraSpawnsForPerGuarenteedSpawner) {
+    SandSettings(*this) = SandSettings(sand);
+    if (sand.pegPrefab) pegPrefab = sand.pegPrefab->name;
+}
+
+Ref<Object> Parser::DragonPegLayoutSimData::CreateInstance(const TransformData&, Ref<Object> parent) {
+    auto sand = AddTo<DragonPegLayoutSimulation>(parent, enabled);
+    SandSettings(*sand) = SandSettings(*this);
+    sand->totalPegCountVarience = totalPegCountVariance;
+    sand->gridBottomLeft = {gridBottomLeftX, gridBottomLeftY};
+    sand->gridMaxSize = {gridMaxSizeX, gridMaxSizeY};
+    sand->extraSpawnsForPerGuarenteedSpawner = extraSpawnsForPerGuaranteedSpawner;
+    sand->pegPrefab = TemplateOf(pegPrefab.value_or(""));
     return parent;
 }
 

@@ -9,12 +9,14 @@ class BezierMeshGenerator;
 class BoidsPegLayout;
 class Bomb;
 class BouncerPeg;
+class DragonPegLayoutSimulation;
 class EffectPeg;
 class FireworkMovement;
 class FlickeringPeg;
 class FlickeringPegLoopCreator;
 class LinearPegMovement;
 class MirroredPeg;
+class PaintingBoardSection;
 class PegBlock;
 class PegLayoutAlternator;
 class PegLocation;
@@ -35,7 +37,7 @@ class ScenarioNavigationBonusChest;
                                                                                                                        \
 public:                                                                                                                \
     Type() = default;                                                                                                  \
-    Ref<Object> CreateInstance(const TransformData& node, Ref<Object> parent) override;
+    Ref<Object> CreateInstance(const PegboardParser::TransformData& node, Ref<Object> parent) override;
 
 #define PLAIN_BOARD_RECORD(Type, ...)                                                                                  \
     class PegboardParser::Type : public PegboardParser::Component {                                                    \
@@ -229,6 +231,23 @@ class PegboardParser::BoidsPegLayoutData : public PegboardParser::Component {
     int pegCount = 125;
 };
 
+class PegboardParser::DragonPegLayoutSimData : public PegboardParser::Component {
+    BOARD_RECORD(DragonPegLayoutSimData, totalPegCountAvg, totalPegCountVariance, simulationFrames, gridBottomLeftX,
+                 gridBottomLeftY, gridMaxSizeX, gridMaxSizeY, distanceBetweenPegs, extraSpawnsForPerGuaranteedSpawner,
+                 spawnAmountVarience, minExtraSpawners, maxExtraSpawners, minSpawerX, maxSpawerX,
+                 minXDistanceBetweenSpawners, minXDistanceFromGuarenteedSpawners, minSpawnerFramesPerSpawn,
+                 maxSpawnerFramesPerSpawn, pegPrefab)
+    explicit DragonPegLayoutSimData(const DragonPegLayoutSimulation& sand);
+    int totalPegCountAvg = 0, totalPegCountVariance = 0, simulationFrames = 0;
+    float gridBottomLeftX = 0, gridBottomLeftY = 0;
+    int gridMaxSizeX = 0, gridMaxSizeY = 0;
+    float distanceBetweenPegs = 0;
+    int extraSpawnsForPerGuaranteedSpawner = 0, spawnAmountVarience = 0, minExtraSpawners = 0, maxExtraSpawners = 0;
+    int minSpawerX = 0, maxSpawerX = 0, minXDistanceBetweenSpawners = 0, minXDistanceFromGuarenteedSpawners = 0;
+    int minSpawnerFramesPerSpawn = 0, maxSpawnerFramesPerSpawn = 0;
+    std::optional<std::string> pegPrefab;
+};
+
 class PegboardParser::PegSplineFollowData : public PegboardParser::Component {
     BOARD_RECORD(PegSplineFollowData, pegPrefabs, pegTypeSpawnRatio, pegDencity, pegMoveSpeed, numSamplesPerBezier,
                  spline)
@@ -256,11 +275,18 @@ private:
     Ref<PegLayoutAlternator> _componentInstance; // until the board is built
 };
 
+class PaintingBoardSectionData : public PegboardParser::Component {
+    BOARD_RECORD(PaintingBoardSectionData, indexNumbers, boxColliderSize, boxColliderOffset)
+    explicit PaintingBoardSectionData(const PaintingBoardSection& section);
+    std::vector<int> indexNumbers; // slots of the paintings
+    Vec2 boxColliderSize, boxColliderOffset;
+};
+
 class PegboardParser::ScenarioNavigationBonusChestData : public PegboardParser::Component, public IPostProcessAction {
     FIELDS(ScenarioNavigationBonusChestData, PegboardParser::Component)
 
 public:
-    Ref<Object> CreateInstance(const TransformData& node, Ref<Object> parent) override;
+    Ref<Object> CreateInstance(const PegboardParser::TransformData& node, Ref<Object> parent) override;
     void DoPostProcessAction(Ref<Object> root) override;
 
 private:

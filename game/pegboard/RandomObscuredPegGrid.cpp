@@ -1,12 +1,11 @@
 #include "game/pegboard/RandomObscuredPegGrid.h"
 
 #include "game/battle/BattleController.h"
-#include "game/map/SeededBattleNodeData.h"
+#include "game/map/BossChance.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
-#include "game/run/StaticGameData.h"
 
 REGISTER(RandomObscuredPegGrid, PegGridObscurer);
 
@@ -19,8 +18,6 @@ void RandomObscuredPegGrid::Started() {
     _spriteRenderer = Get<SpriteRenderer>();
     if (_spriteRenderer) _spriteRenderer->SetEnabled(false);
     if (auto box = pegGridObscurerPrefab->GetInChildren<BoxCollider>(true)) _cellSize = box->Size().x;
-    if (auto node = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData::seededNodeData))
-        _bossMechanicsRandomStatesPerAct = node->bossMechanicsRandomStatesPerAct;
     if (!isDummy) CreatePegs();
 }
 
@@ -39,17 +36,12 @@ void RandomObscuredPegGrid::CreatePegs() {
             _pegGrid.push_back(cell);
         }
 
-    auto draw = [&](int count) {
-        constexpr size_t state = 2;
-        return _bossMechanicsRandomStatesPerAct.size() > state
-                   ? _bossMechanicsRandomStatesPerAct[state]->GetRandomRangeValue(0, count)
-                   : Random.Range(0, count);
-    };
+    auto chance = BossChance::OfThisBattle();
     std::vector<Ref<Peg>> pegs;
     std::vector<Ref<Bomb>> bombs;
     auto hide = [&](const Ref<Object>& prefab) {
         for (int attempt = 0; attempt < numCollisionRetries; attempt++) {
-            int x = draw(_gridWidth), y = draw(_gridHeight);
+            int x = chance.Range(0, _gridWidth), y = chance.Range(0, _gridHeight);
             auto cell = CellAt(x, y);
             if (!cell || cell->assignedPeg) continue;
             auto made = prefab->CopyAt(middleOf(x, y), cell->object);

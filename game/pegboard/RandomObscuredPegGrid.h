@@ -8,7 +8,6 @@
 class BattleController;
 class Peg;
 class PegGridObscurer;
-class SerializableRandomState;
 
 // Covers an area with cells and hides pegs under some of them. An uncovered cell tells by its colour what is hidden
 // next to it.
@@ -51,7 +50,6 @@ private:
     float _cellSize = 1;
     Vec2 _bottomLeft;
     int _gridWidth = 0, _gridHeight = 0;
-    std::vector<std::shared_ptr<SerializableRandomState>> _bossMechanicsRandomStatesPerAct;
 };
 
 // One cell. An orb's hit uncovers it and reaches the peg behind it.

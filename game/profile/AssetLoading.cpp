@@ -65,17 +65,26 @@ Ref<::Bestiary> AssetLoading::Bestiary() {
 void AssetLoading::LoadBestiary() { FillEnemyTable(false); }
 void AssetLoading::LoadClearBestiary() { FillEnemyTable(true); }
 
+// Act by act. Data without a template are only there for others to be made from.
+static std::vector<Ref<EnemyData>> ListEverybody() {
+    auto all = Content::All<EnemyData>();
+    std::erase_if(all, [](const auto& data) { return !data->Shape(); });
+    std::ranges::stable_sort(all, {}, [](const auto& data) { return Number(data->location); });
+    return all;
+}
+
 void AssetLoading::FillEnemyTable(bool clear) {
     _bestiary = Content::Get<::Bestiary>("Bestiary");
     EnemyDataTable.Clear();
     if (!_bestiary) return;
+    if (_bestiary->enemyDataList.empty()) _bestiary->enemyDataList = ListEverybody();
     for (auto& enemy : _bestiary->enemyDataList) {
         if (IsBlank(enemy->LocKey)) Log::Info("Did not find loc key in data file for " + enemy->name);
         if (clear) {
             enemy->Seen = enemy->SeenInBestiary = false;
             enemy->CardDrop = enemy->LootDrop = enemy->Killed = enemy->KilledBy = 0;
         }
-        std::string key = enemy->LocKey + "_name";
+        std::string key = enemy->TableKey();
         if (EnemyDataTable.Contains(key))
             Log::Error("Two enemy kinds have the key " + key);
         else

@@ -1,6 +1,13 @@
 #include "game/relics/ChallengeData.h"
 
+#include "engine/graphics/Sprite.h"
+
 REGISTER(ChallengeData, ChallengeSet, ChallengesPerAct);
+
+void ChallengeData::OnValidate() {
+    if (locKey.empty()) locKey = name;
+    if (std::string picture = "challenge_" + name; !sprite && Sprites::Has(picture)) sprite = Sprites::Find(picture);
+}
 
 void ChallengeSet::OnValidate() {
     for (auto& challenge : _challenges)

@@ -11,10 +11,11 @@ class ChallengeData : public Asset {
     FIELDS(ChallengeData, Asset, locKey, sprite, effect)
 
 public:
-    std::string locKey;
+    std::string locKey; // its name, unless told otherwise
     const Sprite* sprite = nullptr;
     ChallengeEffect effect{};
 
+    void OnValidate() override;
     std::string nameKey() const { return "Challenges/" + locKey + "_name"; }
     std::string descKey() const { return "Challenges/" + locKey + "_desc"; }
 };

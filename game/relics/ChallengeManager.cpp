@@ -152,6 +152,7 @@ ChallengeManager::GetExtraChallengeMiniboss(const Ref<MapController>& mapControl
                                             const std::vector<Ref<MapDataBattle>>& potentialEliteBattles) {
     size_t act = size_t(mapController->Act - 1);
     int count = int(potentialEliteBattles.size());
+    if (count == 0) return {};
     int chosen = ListExtensions::ConvertPercentageToListIndex(_seededMinibossForEachActRoll[act], count);
     auto& battle = _seededMinibossBattlesForEachAct[act];
     battle->minibossBattle = potentialEliteBattles[size_t(chosen)];
@@ -163,6 +164,7 @@ ChallengeManager::GetExtraChallengeBoss(const Ref<MapController>& mapController,
                                         const std::vector<Ref<MapData>>& potentialBossBattles) {
     size_t act = size_t(mapController->Act - 1);
     int count = int(potentialBossBattles.size());
+    if (count == 0) return {};
     int chosen = ListExtensions::ConvertPercentageToListIndex(_seededBossForEachActRoll[act], count);
     return {As<MapDataBattle>(potentialBossBattles[size_t(chosen)]), _seededBossBattlesForEachAct[act]};
 }

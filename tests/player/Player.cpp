@@ -7,9 +7,11 @@
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/MimicEnemy.h"
+#include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
 #include "game/pegboard/Bomb.h"
+#include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
@@ -30,8 +32,9 @@
 
 namespace {
 
-constexpr float StuckAfter = 60, BigHit = 40;    // seconds, damage
-constexpr float LongestRoom = 300;               // seconds
+constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
+constexpr float LongestRoom = 300;            // seconds
+constexpr int MostTurns = 40;
 constexpr int AimsToTry = 6, FramesForAim = 120; // at most
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
@@ -82,6 +85,9 @@ Player::Player(int seed, const std::filesystem::path& data, std::filesystem::pat
 }
 
 void Player::UnlockWhatIsWished() {
+    if (_wishes.veteran)
+        for (auto hero : {Class::Kobbin, Class::Vuzoriva, Class::Zarirode, Class::Vidavezezo})
+            PersistentPlayerData::Instance().RiredavurLevels[hero] = 0;
     if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
     auto& profile = PersistentPlayerData::Instance();
     profile.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX;
@@ -94,7 +100,9 @@ Player::~Player() { Log::Unlisten(_listening); }
 
 void Player::Watch() {
     _listening = Log::Listen([this](Log::Level level, const std::string& text) {
-        if (level < Log::Level::Error || !_error.empty()) return;
+        // Whoever is waited for in vain makes the game stand still for a while.
+        bool hung = text.find("did not end its action") != text.npos || text.find("Timed out") != text.npos;
+        if ((level < Log::Level::Error && !hung) || !_error.empty()) return;
         _error = text;
         _moment.clear();
         Show("error");
@@ -120,7 +128,11 @@ void Player::Watch() {
         _report.healthLost += damage;
         Show("hurt", 0.1f);
     });
-    when(BattleController::OnRoundCountIncremented, [this](int) { _report.turns++; });
+    when(BattleController::OnRoundCountIncremented, [this](int round) {
+        _report.turns++;
+        if (round > MostTurns && _error.empty())
+            _error = "a battle of more than " + std::to_string(MostTurns) + " turns";
+    });
     when(BattleController::OnOrbDiscarded, [this] { _report.discards++; });
     when(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) {
         _orb = orb;
@@ -130,6 +142,7 @@ void Player::Watch() {
         _report.shots++;
         Show("flight", 0.8f);
     });
+    when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource) {
         if (damage >= BigHit) Show("bighit", 0.1f);
     });
@@ -157,12 +170,22 @@ void Player::PlayRun(int number, RunReport& run) {
     _number = number;
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
     float leaveAt = start + _whims.Range(60.0f, 900.0f);
+    if (!_wishes.start.battle.empty()) leaveAt = INFINITY; // only a run that came there can go on
     std::string fault;
     auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
         for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
     });
+    if (_wishes.start.Any() && run.returns == 0) _start = std::make_unique<ActStart>(number, _wishes.start);
     while (fault.empty()) {
         Frame();
+        if (_start) _start->Frame();
+        if (_start && !_wishes.start.battle.empty() && _report.result != BattleReport::Unfinished) {
+            run.over = true;
+            run.won = _report.result == BattleReport::Won;
+            run.turns = _report.turns;
+            _start->Battle().copy(run.battle, sizeof run.battle - 1);
+            break;
+        }
         const std::string& scene = World::ActiveScene().name;
         run.seconds = before + Time::UnscaledNow() - start;
         if (scene == "RunSummary") {
@@ -174,6 +197,7 @@ void Player::PlayRun(int number, RunReport& run) {
             if (std::exchange(_leaving, false)) run.returns++;
         } else if (StaticGameData::seedSet) {
             run.floor = StaticGameData::totalFloorCount;
+            NoteArrival(run);
             run.reachedBoss |= StaticGameData::hasReachedBoss;
             StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
         }
@@ -191,14 +215,33 @@ void Player::PlayRun(int number, RunReport& run) {
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 
+std::string Player::PlayUntil(const std::function<bool()>& reached) {
+    _lastChange = Time::UnscaledNow();
+    while (_error.empty() && !reached()) {
+        Frame();
+        if (std::string fault = FollowProgress(); !fault.empty()) return fault;
+    }
+    return _error;
+}
+
+void Player::NoteArrival(RunReport& run) const {
+    auto& map = MapController::instance;
+    if (!map || map->Act <= run.act || map->floorCount > 0) return;
+    run.act = map->Act;
+    auto& line = run.arrivals[run.act - 1];
+    Arrival::Now().Line().copy(line, sizeof line - 1);
+}
+
 void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
     _number = number;
-    RoomVisit visit(number, name, _whims, room);
+    RoomVisit visit(number, name, _wishes.start.act, _whims, room);
+    if (_wishes.start.Any()) _start = std::make_unique<ActStart>(number, _wishes.start);
     _visit = &visit;
     float start = _lastChange = Time::UnscaledNow();
     std::string fault;
     while (fault.empty() && !visit.IsOver()) {
         Frame();
+        if (_start) _start->Frame();
         visit.Frame();
         room.seconds = Time::UnscaledNow() - start;
         fault = room.seconds > LongestRoom ? "the room can't be left" : _error.empty() ? FollowProgress() : _error;
@@ -401,6 +444,9 @@ int Player::WorthOfAim() const {
         return 4;
     case Peg::PegType::RESET:
         return 3;
+    case Peg::PegType::VINE: // with somebody in it
+        return nearest->rivureraVine && !nearest->rivureraVine->allOrbsCaughtInVine.empty() ? 3 : 2;
+    case Peg::PegType::CRYSTAL:
     case Peg::PegType::BOMB:
         return 2;
     default:

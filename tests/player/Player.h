@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
+#include "tests/player/ActStart.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -26,10 +27,14 @@ struct RunReport {
     static constexpr std::array Rooms{"TextScenario", "Treasure", "ShopScenario", "PegMinigame"};
     std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
-    int floor = 0, battles = 0, returns = 0; // to a run that was left
+    int act = 1, floor = 0, battles = 0, returns = 0; // to a run that was left
+    char battle[40] = {};                             // the only one, if one was wished
+    int turns = 0;                                    // of it
     bool reachedBoss = false, over = false, won = false;
     float seconds = 0;
     char fault[160] = {}; // empty: all went well
+    static constexpr int Acts = 4;
+    char arrivals[Acts][1200] = {}; // with what it came to each act after the first
 };
 
 // Plays the real game from its first scene on with nothing but one device.
@@ -40,7 +45,9 @@ public:
         int difficulty = 0;
         bool careful = false; // takes time for each shot and for its health
         std::string device = "mouse";
-        int discards = 12; // one aim in so many ends with the wish for another orb
+        int discards = 12;    // one aim in so many ends with the wish for another orb
+        bool veteran = false; // has won with every hero
+        ActStart::Wishes start;
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);
@@ -50,6 +57,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // Until it is so, or until the game gets stuck. Returns the first error.
+    std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
 
@@ -58,6 +67,7 @@ private:
     void Watch();
     void Frame();
     std::string FollowProgress(); // a fault when there is none
+    void NoteArrival(RunReport& run) const;
     void Act();
     void Go();
     void ChooseRun();
@@ -84,6 +94,7 @@ private:
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
     RoomVisit* _visit = nullptr;             // while one room is played
+    std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired

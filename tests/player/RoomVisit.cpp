@@ -15,18 +15,19 @@
 
 namespace {
 
-// What later acts will open: there has to be a boss to call, or an orb that nobody can get yet.
-bool IsOpen(const Ref<MapDataScenario>& event) {
+// In the first act there is no boss to call, and one orb nobody can get yet.
+bool IsOpen(const Ref<MapDataScenario>& event, int act) {
     auto wants = [&](ScenarioPreReq wanted) {
         return std::ranges::find(event->scenarioPreReqs, wanted) != event->scenarioPreReqs.end();
     };
-    return !wants(ScenarioPreReq::PreviousBossFightsAvailable) && !wants(ScenarioPreReq::OneOrMoreOrbelisk);
+    return (act > 1 || !wants(ScenarioPreReq::PreviousBossFightsAvailable)) &&
+           !wants(ScenarioPreReq::OneOrMoreOrbelisk);
 }
 
-std::vector<Ref<MapData>> Rooms() {
+std::vector<Ref<MapData>> Rooms(int act) {
     std::vector<Ref<MapData>> rooms;
     for (auto& event : Content::All<MapDataScenario>())
-        if (IsOpen(event)) rooms.push_back(event);
+        if (IsOpen(event, act)) rooms.push_back(event);
     for (auto& treasure : Content::All<MapDataTreasure>()) rooms.push_back(treasure);
     for (auto& shop : Content::All<MapDataShop>()) rooms.push_back(shop);
     for (auto& minigame : Content::All<MapDataPegMinigame>()) rooms.push_back(minigame);
@@ -66,8 +67,8 @@ RoomVisit::Belongings RoomVisit::Belongings::Now() {
             CurrencyManager::Instance()->GoldAmount(), DeckManager::DeckSize(), Relics()->GetRelicCount()};
 }
 
-RoomVisit::RoomVisit(int number, std::string name, RandomGenerator& whims, RoomReport& report)
-    : _number(number), _name(std::move(name)), _whims(whims), _report(report) {
+RoomVisit::RoomVisit(int number, std::string name, int act, RandomGenerator& whims, RoomReport& report)
+    : _number(number), _act(act), _name(std::move(name)), _whims(whims), _report(report) {
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
     when(World::OnSceneLoaded, [this](const std::string&, LoadMode) { SceneLoaded(); });
     when(NavOnlyController::NavigationStarted, [this] { Settle(); });
@@ -79,7 +80,7 @@ RoomVisit::RoomVisit(int number, std::string name, RandomGenerator& whims, RoomR
 }
 
 void RoomVisit::SceneLoaded() {
-    if (!_mapMade && MapController::instance) {
+    if (!_mapMade && MapController::instance && MapController::instance->Act == _act) {
         _mapMade = true;
         PutRoomOnMap();
     } else if (_inside) {
@@ -92,7 +93,7 @@ void RoomVisit::SceneLoaded() {
 
 // The map isn't made yet: it takes the node as it is.
 void RoomVisit::PutRoomOnMap() {
-    auto rooms = Rooms();
+    auto rooms = Rooms(_act);
     _room = _name.empty() ? rooms[size_t(_number - 1) % rooms.size()] : Content::Get<MapData>(_name);
     _room->name.copy(_report.room, sizeof _report.room - 1);
     auto& map = MapController::instance;

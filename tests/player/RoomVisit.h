@@ -20,7 +20,7 @@ struct RoomReport {
 // the player does in it.
 class RoomVisit {
 public:
-    RoomVisit(int number, std::string name, RandomGenerator& whims, RoomReport& report);
+    RoomVisit(int number, std::string name, int act, RandomGenerator& whims, RoomReport& report);
 
     void Frame();
     bool IsOver() const { return _over; }
@@ -40,7 +40,7 @@ private:
     void Settle();
 
     Ref<MapData> _room;
-    int _number;
+    int _number, _act;
     std::string _name; // of the wanted room, or empty
     RandomGenerator& _whims;
     RoomReport& _report;

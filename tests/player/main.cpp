@@ -1,33 +1,50 @@
+#include "game/foundation/ListExtensions.h"
+#include "tests/player/Games.h"
+#include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
+#include "tests/player/RelicTrials.h"
 #include "tests/player/RoomVisit.h"
 
-#include <atomic>
 #include <charconv>
+#include <fstream>
 #include <iostream>
-#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
-constexpr const char* help = "  --battles N     to play, 5 unless told otherwise\n"
-                             "  --runs N        to play instead, from the menu to their end\n"
-                             "  --rooms N       to visit instead, each at the start of a new run\n"
-                             "  --room NAME     always this one of them\n"
-                             "  --class NAME    for the runs; without it one class after the other\n"
-                             "  --difficulty N  for the runs, 0 to 20\n"
-                             "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
-                             "  --seed N        the same one gives the same battles and runs\n"
-                             "  --discards N    one aim in N ends with the wish for another orb, in battles\n"
-                             "  --jobs N        games that run at the same time\n"
-                             "  --pictures DIR  for pictures of what happens\n";
+constexpr const char* help =
+    "  --battles N     to play, 5 unless told otherwise\n"
+    "  --runs N        to play instead, from the menu to their end\n"
+    "  --orbs NAME     to measure instead, at each level; all for every one\n"
+    "  --shots N       with each of them, 100 unless told otherwise; 12 are enough for a first look\n"
+    "  --relics NAME   to try instead, with and without; all for every one\n"
+    "  --rooms N       to visit instead, each at the start of a new run\n"
+    "  --room NAME     always this one of them\n"
+    "  --act NAME      where runs begin: castle, with what others brought there\n"
+    "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
+    "  --challenge NAME  is in force there; all: one after the other\n"
+    "  --arrivals FILE what runs bring to an act; without --act they write it down there\n"
+    "  --class NAME    for the runs; without it one class after the other\n"
+    "  --difficulty N  for the runs, 0 to 20\n"
+    "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
+    "  --seed N        the same one gives the same battles and runs\n"
+    "  --discards N    one aim in N ends with the wish for another orb, in battles\n"
+    "  --jobs N        games that run at the same time\n"
+    "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, discards = Player::Wishes().discards;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, shots = 100;
+    int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
-    std::string hand, room;
-    std::filesystem::path pictures;
+    std::string hand, room, orbs, relics, act, battle, challenge;
+    std::filesystem::path pictures, arrivals;
+
+    static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
+    ActStart::Wishes Start() const {
+        auto at = std::ranges::find(Acts, act);
+        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge, arrivals};
+    }
 
     std::string HandOf(int game) const {
         static constexpr const char* hands[] = {"touch", "pad", "mouse"};
@@ -50,11 +67,18 @@ Options ReadOptions(int count, char** arguments) {
         };
         bool understood = name == "--battles"      ? number(options.battles)
                           : name == "--runs"       ? number(options.runs)
+                          : name == "--orbs"       ? !(options.orbs = value).empty()
+                          : name == "--relics"     ? !(options.relics = value).empty()
+                          : name == "--shots"      ? number(options.shots)
                           : name == "--rooms"      ? number(options.rooms)
                           : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
                           : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
+                          : name == "--act"        ? Contains(Options::Acts, options.act = value)
+                          : name == "--battle"     ? !(options.battle = value).empty()
+                          : name == "--challenge"  ? !(options.challenge = value).empty()
+                          : name == "--arrivals"   ? !(options.arrivals = value).empty()
                           : name == "--seed"       ? number(options.seed)
                           : name == "--discards"   ? number(options.discards) && options.discards > 0
                           : name == "--jobs"       ? number(options.jobs)
@@ -65,35 +89,11 @@ Options ReadOptions(int count, char** arguments) {
     return options;
 }
 
-// Each game has a process of its own, so that a crash ends only that one. What they share:
+// What the games share.
 struct Tally {
     std::atomic<int> begun = 0, failed = 0;
     std::atomic<float> seconds = 0; // of game time
 };
-template <class T>
-T& Shared() {
-    return *new (mmap(nullptr, sizeof(T), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) T;
-}
-
-template <class Function>
-pid_t StartGame(Function play) {
-    pid_t game = fork();
-    if (game != 0) return game;
-    try {
-        play();
-    } catch (const std::exception& error) {
-        std::cout << error.what() << std::endl;
-        _exit(1);
-    }
-    _exit(0);
-}
-
-bool Crashed(int status) {
-    if (status == 0) return false;
-    std::cout << "A game crashed" << (WIFSIGNALED(status) ? " with signal " : " with result ")
-              << (WIFSIGNALED(status) ? WTERMSIG(status) : WEXITSTATUS(status)) << std::endl;
-    return true;
-}
 
 void Print(int number, const BattleReport& report) {
     static constexpr const char* results[] = {"not finished", "won", "lost"};
@@ -145,10 +145,10 @@ void Print(const Run& run) {
     const RunReport& report = run.report;
     const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
     char line[400];
-    std::snprintf(line, sizeof line, "%d %s by %s, %s: %s on floor %d, %d battles, %d returns, %.0f s%s%s\n",
-                  run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed,
-                  report.over ? end : "not finished", report.floor, report.battles, report.returns, report.seconds,
-                  *report.fault ? ". FAILED: " : "", report.fault);
+    std::snprintf(line, sizeof line, "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s\n",
+                  run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
+                  report.over ? end : "not finished", report.act, report.floor, report.battles, report.returns,
+                  report.seconds, *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
 }
 
@@ -157,7 +157,13 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     auto play = [&](Run run) {
         pid_t game = StartGame([&] {
             int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
-            Player player(seed, run.data, options.pictures, {run.playAs, options.difficulty, true, run.hand});
+            Player player(seed, run.data, options.pictures,
+                          {.playAs = run.playAs,
+                           .difficulty = options.difficulty,
+                           .careful = true,
+                           .device = run.hand,
+                           .veteran = run.number % 3 == 0,
+                           .start = options.Start()});
             player.PlayRun(run.number, run.report);
         });
         games.emplace(game, run);
@@ -170,6 +176,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         play(run);
     };
     std::array<int, RunReport::Rooms.size()> entered{};
+    std::map<std::string, std::array<int, 3>> battles; // played, won, turns
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -181,10 +188,20 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         }
         Print(run);
         for (size_t i = 0; i < entered.size(); i++) entered[i] += run.report.entered[i];
+        if (options.act.empty() && !options.arrivals.empty())
+            for (const char* arrival : run.report.arrivals)
+                if (*arrival) std::ofstream(options.arrivals, std::ios::app) << arrival << '\n';
+        auto& [played, won, turns] = battles[run.report.battle];
+        played++;
+        won += run.report.won;
+        turns += run.report.turns;
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
+    if (!options.battle.empty())
+        for (auto& [battle, sum] : battles)
+            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns\n";
     std::cout << "Rooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
     std::cout << '\n';
@@ -243,7 +260,7 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
         std::filesystem::create_directories(data);
         pid_t game = StartGame([&] {
             Player player(options.seed * 100000 + visit.number, data, options.pictures,
-                          {.device = options.HandOf(visit.number - 1)});
+                          {.device = options.HandOf(visit.number - 1), .start = options.Start()});
             player.PlayRoom(visit.number, options.room, visit.report);
         });
         games.emplace(game, visit);
@@ -269,7 +286,13 @@ int Play(const Options& options) {
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
     auto& tally = Shared<Tally>();
-    if (options.rooms > 0)
+    int played = options.rooms > 0 ? options.rooms : options.runs > 0 ? options.runs : options.battles;
+    if (!options.orbs.empty())
+        played = MeasureOrbs(options.orbs, options.shots, options.jobs, folder, options.pictures, tally.failed,
+                             tally.seconds);
+    else if (!options.relics.empty())
+        played = TryRelics(options.relics, options.seed, options.jobs, folder, tally.failed, tally.seconds);
+    else if (options.rooms > 0)
         PlayRooms(options, folder, tally);
     else if (options.runs > 0)
         PlayRuns(options, folder, tally);
@@ -281,10 +304,7 @@ int Play(const Options& options) {
     getrusage(RUSAGE_CHILDREN, &used);
     double busy = used.ru_utime.tv_sec + used.ru_stime.tv_sec + (used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1e-6;
     std::cout << int(tally.seconds / std::max(busy, 0.001)) << " times as fast as a player\n"
-              << (options.rooms > 0  ? options.rooms
-                  : options.runs > 0 ? options.runs
-                                     : options.battles)
-              << " played, " << tally.failed << " failed" << std::endl;
+              << played << " played, " << tally.failed << " failed" << std::endl;
     return tally.failed == 0 ? 0 : 1;
 }
 

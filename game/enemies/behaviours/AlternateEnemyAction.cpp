@@ -20,6 +20,15 @@ void AlternateEnemyAction::PlaySFX() const {
     if (audioClip && _audioSource) _audioSource->PlayOneShot(audioClip);
 }
 
+Routine AlternateEnemyAction::Perform(std::string movement) {
+    auto anim = _enemy->animator();
+    if (!anim) co_return;
+    anim->SetTrigger(movement);
+    co_await EndOfFrame();
+    float length = anim->Length();
+    for (float passed = 0; passed <= length; passed += Time::Delta()) co_await EndOfFrame();
+}
+
 bool BuffSelfAlternateAction::ConditionsMet() {
     return forRozereRoDiredPhase == -1 || forRozereRoDiredPhase == RozereRoDiredBoss::CurrentPhase();
 }
@@ -27,13 +36,7 @@ bool BuffSelfAlternateAction::ConditionsMet() {
 Routine BuffSelfAlternateAction::TakeAction(Vec3) {
     _enemy->CurrentlyActing = true;
     PlaySFX();
-    auto anim = _enemy->animator();
-    if (!animOverride.empty() && anim) {
-        anim->SetTrigger(animOverride);
-        co_await EndOfFrame();
-        float length = anim->Length();
-        for (float passed = 0; passed <= length; passed += Time::Delta()) co_await EndOfFrame();
-    }
+    if (!animOverride.empty()) co_await Perform(animOverride);
     for (const auto& status : statusEffectsToAdd) {
         if (status.Intensity > 0) _enemy->ApplyStatusEffect(status, StatusEffectSource::ENEMY);
         if (status.Intensity < 0) _enemy->ReduceEffectIntensity(status.EffectType, -status.Intensity);

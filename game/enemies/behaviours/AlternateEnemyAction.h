@@ -26,6 +26,7 @@ public:
     void Created() override;
 
 protected:
+    Routine Perform(std::string movement); // for its whole length
     Ref<Enemy> _enemy;
     Ref<SoundSource> _audioSource;
     int _currentChargeTurns = 0;

@@ -122,10 +122,12 @@ void CursorManagement::Frame() {
     }
 }
 
-void CursorManagement::SetCursorForState(CursorState state) const {
+void CursorManagement::SetCursorForState(CursorState state) {
     const Sprite* pictures[] = {nullptr, normalCursor, readyToShootCursor, targetCursor, duringShotCursor};
     const Sprite* picture = Hardware() ? nullptr : pictures[Number(state)];
     if (!picture) return Platform::UseSystemPointer();
-    Pixels pixels = Sprites::Read(*picture);
+    auto read = _read.find(picture);
+    if (read == _read.end()) read = _read.emplace(picture, Sprites::Read(*picture)).first;
+    const Pixels& pixels = read->second;
     Platform::SetPointerPicture(pixels.bytes.data(), pixels.width, pixels.height, int(_hotspot.x), int(_hotspot.y));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
+#include "engine/graphics/Pixels.h"
 #include "engine/view/SpriteValue.h"
 
 class TargetingManager;
@@ -29,12 +30,13 @@ private:
     void ForceReturnToRegular() { Force(CursorState::REGULAR); }
     void ForceAwaitingShot() { Force(CursorState::AWAITING_SHOT); }
     void Force(CursorState state);
-    void SetCursorForState(CursorState state) const;
+    void SetCursorForState(CursorState state);
     static bool Hardware();
 
     const Sprite *normalCursor = nullptr, *targetCursor = nullptr, *readyToShootCursor = nullptr,
                  *duringShotCursor = nullptr;
-    Vec2 _hotspot{16, 4}; // pixels from the upper left corner
+    Vec2 _hotspot{16, 4};                  // pixels from the upper left corner
+    std::map<const Sprite*, Pixels> _read; // the pictures, as reading one holds the game up
     static inline Ref<CursorManagement> _instance;
     Ref<TargetingManager> _targetingManager;
     bool _hoveringOnEnemy = false, _shotInFlight = false, _overlayToggled = false, _useHardwareCursor = false;

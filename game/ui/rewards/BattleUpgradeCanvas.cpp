@@ -12,6 +12,7 @@
 #include "game/input/ControllerMenuHookup.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
+#include "game/map/MapNode.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeIcon.h"
@@ -127,7 +128,8 @@ void BattleUpgradeCanvas::HealAfterBattle() {
     auto statuses = player->object->GetInChildren<PlayerStatusEffectController>();
     if (RelicFires(RelicEffect::HEAL_WITH_BALLWARK) && statuses && statuses->HasEffect(StatusEffectType::Ballwark))
         player->AdjustMaxHealth(2);
-    if (!Battle() || Battle()->grantedRelicRarity != RelicRarity::BOSS) return;
+    auto& node = StaticGameData::currentNode; // a boss met in an event heals nobody
+    if (!node || node->RoomType != RoomType::BOSS) return;
     if (Difficulty()->LessHealingFromBosses())
         player->Heal(std::ceil(PlayerHealthController::MaxHealth() * 0.5f));
     else

@@ -51,6 +51,28 @@ TEST_F(AimTest, TheLineIsTheWayThatTheOrbTakes) {
     }
 }
 
+// Orbs that pass pegs: one of them, those on their way up, and all.
+TEST_F(AimTest, TheLineGoesThroughThePegsThatTheOrbPasses) {
+    for (const char* name : {"IceOrb-Lvl1", "Necorb-Lvl1", "RingOrb-Lvl1"}) {
+        for (float direction : {-160.0f, -110.0f, -85.0f, -45.0f, 30.0f, 75.0f}) {
+            SCOPED_TRACE(name + std::to_string(direction));
+            BuildBoard();
+            auto orb = Draw(name, direction);
+            Play(Time::Step);
+            orb->Arm();
+            Play(0.1f);
+            auto line = aim->line()->points;
+            orb->Fire(true);
+            // It ends before the first contact that turns the orb aside.
+            for (size_t i = 0; i < line.size() && line[i] != line.back(); i++) {
+                World::Advance(Time::Step);
+                ASSERT_LT(Distance(line[i], Vec2(orb->object->Position())), 1e-3f) << "step " << i;
+            }
+            World::Reset();
+        }
+    }
+}
+
 TEST_F(AimTest, TheLineFollowsPegsThatMoveAndVanish) {
     BuildBoard();
     auto orb = Draw("StoneOrb-Lvl1");

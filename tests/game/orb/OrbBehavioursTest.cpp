@@ -127,6 +127,23 @@ TEST_F(OrbBehavioursTest, AllSnowballsGrowTogether) {
     SnowballDmgAndSize::ResetStaticVariables();
 }
 
+TEST_F(OrbBehavioursTest, SomePegsComeBackAtTheHitThatPopsThem) {
+    for (const char* name : {"StoneOrb-Lvl1", "ReviveOrb-Lvl1"}) {
+        BuildBoard();
+        auto peg = MakePeg("RegularPeg", {0, 3});
+        auto falling = Draw(name);
+        Play(Time::Step);
+        falling->Arm();
+        falling->Fire(true);
+        int hits = 0;
+        auto listening = falling->OnPachinkoBallPegHit.Add([&](Ref<Peg>, Ref<PachinkoBall>) { hits++; });
+        while (hits == 0) World::Advance(Time::Step);
+        Play(0.1f);
+        EXPECT_EQ(peg->IsDisabled(), falling->object->name.starts_with("Stone")) << name;
+        World::Reset();
+    }
+}
+
 TEST_F(OrbBehavioursTest, SmallRules) {
     auto portal = Give<TeleportToTop>();
     EXPECT_TRUE(portal->CanTeleport());

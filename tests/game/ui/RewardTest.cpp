@@ -6,6 +6,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
+#include "game/map/MapNode.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
@@ -280,10 +281,14 @@ TEST_F(Reward, ADoublePressCountsOnce) {
 }
 
 TEST_F(Reward, BossesLeaveThePlayerHealed) {
-    battle->grantedRelicRarity = RelicRarity::BOSS;
-    Prepare();
-    Open();
-    EXPECT_EQ(Health(), 100);
+    for (auto [room, health] : {std::pair(RoomType::SCENARIO, 50), {RoomType::BOSS, 100}}) { // one called by an event
+        battle->grantedRelicRarity = RelicRarity::BOSS;
+        Prepare();
+        StaticGameData::currentNode = Object::Make("Place")->Add<MapNode>();
+        StaticGameData::currentNode->RoomType = room;
+        Open();
+        EXPECT_EQ(Health(), health);
+    }
 }
 
 TEST_F(Reward, ARunGoesOnWithoutADeck) {

@@ -115,6 +115,7 @@ TEST_F(RunStartTest, OwnThingsOrASeedEarnNoAchievements) {
     OpenLoadout();
     auto loadout = Loadout();
     auto usual = loadout->StartingOrbs;
+    size_t usualOfAnother = Content::Get<ClassLoadoutData>("VuzorivaLoadout")->StartingOrbs.size();
     auto seeds = loadout->seedInputPopup;
     using Step = std::function<void()>;
     auto editOrbs = [&] {
@@ -146,11 +147,11 @@ TEST_F(RunStartTest, OwnThingsOrASeedEarnNoAchievements) {
         {"a dismissed edit", dismissOrbs, usual.size(), false},
         {"another orb", editOrbs, usual.size() + 1, true},
         {"another class with it", [&] { loadout->ClassChange(Class::Vuzoriva); }, usual.size() + 1, true},
-        {"the usual again", [&] { loadout->DefaultLoadout(); }, usual.size(), false},
-        {"the same relics, accepted", acceptRelics, usual.size(), true},
-        {"undone", [&] { loadout->Cancel(); }, usual.size(), false},
-        {"a seed", enterSeed, usual.size(), true},
-        {"no seed", [&] { seeds->ResetSeed(); }, usual.size(), false},
+        {"the usual again", [&] { loadout->DefaultLoadout(); }, usualOfAnother, false},
+        {"the same relics, accepted", acceptRelics, usualOfAnother, true},
+        {"undone", [&] { loadout->Cancel(); }, usualOfAnother, false},
+        {"a seed", enterSeed, usualOfAnother, true},
+        {"no seed", [&] { seeds->ResetSeed(); }, usualOfAnother, false},
     };
     for (auto& [what, step, orbs, own] : cases) {
         SCOPED_TRACE(what);

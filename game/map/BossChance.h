@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/foundation/ListExtensions.h"
+#include "game/run/SerializableRandomState.h"
+
+// Chance for what bosses do to the board: a sequence of their place on the map, so that a run that is continued meets
+// the same again. Elsewhere it is the game's generator.
+class BossChance {
+public:
+    BossChance() = default;
+    static BossChance OfThisBattle();
+
+    float Value() const { return _sequence ? _sequence->GetRandomValue() : Random.Value(); } // 0 to 1
+    int Range(int min, int max) const {                                                      // without max
+        return _sequence ? _sequence->GetRandomRangeValue(min, max) : Random.Range(min, max);
+    }
+    template <class T>
+    void Shuffle(std::vector<T>& list) const {
+        if (_sequence)
+            _sequence->SeededShuffle(list);
+        else
+            ListExtensions::Shuffle(list);
+    }
+
+private:
+    std::shared_ptr<SerializableRandomState> _sequence;
+};

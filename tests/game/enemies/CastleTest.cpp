@@ -1,0 +1,169 @@
+#include "game/enemies/behaviours/BoardActions.h"
+#include "game/enemies/behaviours/Stances.h"
+#include "game/enemies/behaviours/SummoningActions.h"
+#include "game/enemies/bosses/PaintingBoardSection.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/PegLayoutAlternator.h"
+#include "game/pegboard/PegManager.h"
+#include "tests/game/battle/BattleGame.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+#include "engine/input/InputSource.h"
+
+namespace {
+
+using Row = EnemyManager::SlotType;
+
+class Castle : public EnemyGame {
+protected:
+    // Whose places in the air are taken
+    std::string Air() const {
+        std::string taken;
+        for (const auto& slot : line->flyingSlots())
+            if (slot.Enemy) taken += std::to_string(slot.Index);
+        return taken;
+    }
+};
+
+TEST_F(Castle, WhoIsSummonedIsSummonedAgain) {
+    auto queen = Put("thorn_bush", 5, Row::STATIONARY);
+    auto summoning = queen->object->Add<ContinuouslySummonEnemies>();
+    summoning->enemiesToSpawn = {Content::Template("chandelier")};
+    summoning->slotsToSpawnIn = {1, 3};
+    Run(0.1f);
+    std::string seen;
+    for (int turn = 1; turn <= 6; turn++) {
+        TakeTurn();
+        seen += Air() + " ";
+        if (turn == 3) {
+            EXPECT_TRUE(Has(line->GetFlyingEnemyAtSlot(1)->enemyTypes, Enemy::EnemyType::Minion));
+            line->GetFlyingEnemyAtSlot(1)->Damage({.damage = 1000});
+            Settle();
+        }
+    }
+    EXPECT_EQ(seen, "1 13 13 3 3 13 "); // one a turn, and three turns after a death
+}
+
+TEST_F(Castle, ASummonerInALoopPaysForEachAndEndsStronger) {
+    auto nest = Put("thorn_bush", 4, Row::STATIONARY);
+    nest->CurrentHealth = 14;
+    auto loop = nest->object->Add<SpawnEnemiesInLoop>();
+    loop->enemiesToSpawn = {Content::Template("fodder"), Content::Template("imp")};
+    loop->damageTakenOnSpawn = {5}; // nothing for the second one
+    loop->statusToAddOnLoopFinished = StatusEffect(StatusEffectType::Strength, 2);
+    TakeTurn();
+    TakeTurn(); // the place is taken
+    EXPECT_EQ(Places(), "- - - - fodder - -");
+    EXPECT_EQ(nest->CurrentHealth, 9);
+    line->RemoveEnemy(line->GetGroundEnemyAtSlot(4));
+    TakeTurn();
+    EXPECT_EQ(Places(), "- - - - imp - -");
+    EXPECT_EQ(nest->CurrentHealth, 9);
+    EXPECT_EQ(nest->GetEffectIntensity(StatusEffectType::Strength), 2);
+}
+
+TEST_F(Castle, StancesFollowEachOther) {
+    auto golem = Put("guard", 5);
+    auto rod = golem->object->Add<LightningRodStance>();
+    auto mirror = golem->object->Add<MirrorStance>();
+    golem->object->Add<StanceAlternatingBehaviour>()->enemyStances = {rod, mirror};
+    struct {
+        bool attacks;
+        int reflect;
+        float melee, shots, spells;
+    } turns[] = {{true, 0, 14, 1, 0.5f}, {false, 4, 7, 0.5f, 1}, {true, 0, 14, 1, 0.5f}, {false, 6, 7, 0.5f, 1}};
+    Run(0.1f);
+    for (const auto& turn : turns) {
+        EXPECT_EQ(golem->canAttack, turn.attacks);
+        EXPECT_EQ(golem->GetEffectIntensity(StatusEffectType::Reflect), turn.reflect);
+        EXPECT_EQ(golem->DamagePerMeleeAttack, turn.melee);
+        EXPECT_EQ(golem->projectileAttackDamageMod, turn.shots);
+        EXPECT_EQ(golem->spellAttackDamageMod, turn.spells);
+        BattleController::OnTurnComplete();
+        Run(0.1f);
+    }
+}
+
+TEST_F(Castle, TheWallEatsWhoeverIsInItsWayAndThenGoesOn) {
+    Content::Template("BossBars")->Copy();
+    Put("wall_boss", 4);
+    Put("fodder", 3);
+    TakeTurn();
+    EXPECT_EQ(Places(), "- - - - wall_boss - -");
+    EXPECT_EQ(deaths, "");
+    TakeTurn();
+    EXPECT_EQ(Places(), "- - - wall_boss - - -");
+}
+
+class CastleBattle : public BattleGame {
+protected:
+    static int Count(Peg::PegType type) { return Battle()->pegManager()->CountSpecialPegsOnBoard(type); }
+};
+
+TEST_F(CastleBattle, APaintingTakesTheColoursOfItsOwnPartAndGivesThemBack) {
+    BeginToAim("castle_boss_3");
+    auto painting = Battle()->enemyManager()->GetStationaryEnemyAtSlot(3);
+    auto action = painting->Get<DullTheBoard>();
+    painting->StartRoutine(action->TakeAction({}));
+    Wait(4);
+    EXPECT_EQ(Count(Peg::PegType::DULL), 3);
+    for (const auto& peg : Battle()->pegManager()->allPegs()) {
+        bool dull = peg->pegType == Peg::PegType::DULL;
+        EXPECT_TRUE(!dull || peg->object->Position().x < -3);
+    }
+    EXPECT_FALSE(painting->CurrentlyActing);
+    painting->Damage({.damage = 10000});
+    Wait(5);
+    EXPECT_FALSE(painting->object->IsActive());
+    EXPECT_EQ(Count(Peg::PegType::DULL), 0);
+}
+
+TEST_F(CastleBattle, ShieldsOnTheBoardStrengthenTheirMageAndFallWithHer) {
+    BeginToAim("castle_elite_2");
+    auto mage = Battle()->enemyManager()->GetStationaryEnemyAtSlot(4);
+    auto shields = [] { return Battle()->pegManager()->CountShieldPegsOnBoard().count; };
+    EXPECT_EQ(shields(), 4);
+    mage->PreMoveTurnAction();
+    EXPECT_EQ(mage->GetEffectIntensity(StatusEffectType::Ballwark), 20);
+    mage->Damage({.damage = 10000, .unblockable = true});
+    EXPECT_EQ(shields(), 0);
+}
+
+TEST_F(CastleBattle, AKnightAnswersEachKindOfAttackAndTheBoardTurns) {
+    BeginToAim("castle_elite_1");
+    auto knight = Battle()->enemyManager()->GetGroundEnemyAtSlot(4);
+    auto stances = knight->Get<StanceChangingReactiveBehaviour>();
+    auto board = Battle()->pegLayoutAlternator;
+    ASSERT_TRUE(stances->currentStance() && board);
+    knight->DealProjectileAttackDamage(10, 1, 0, false);
+    Wait(2);
+    EXPECT_EQ(stances->currentStance(), stances->hitByProjectileAttackStance);
+    EXPECT_FALSE(board->pegboardAActive());
+    EXPECT_FALSE(knight->CurrentlyActing);
+    EXPECT_TRUE(knight->queuedAnimations.empty());
+    int special = Count(Peg::PegType::CRIT) + Count(Peg::PegType::RESET);
+    knight->DealProjectileAttackDamage(10, 1, 0, false); // the same again
+    Wait(2);
+    EXPECT_EQ(Count(Peg::PegType::CRIT) + Count(Peg::PegType::RESET), special + 2);
+    EXPECT_FALSE(board->pegboardAActive());
+    knight->DealTargetedAttackDamage(10000, 1, 0); // kills
+    Wait(0.2f);
+    EXPECT_FALSE(board->pegboardAActive());
+}
+
+TEST_F(CastleBattle, NobodyShootsBetweenTheTurnsOfTheEnemies) {
+    BeginToAim("castle_boss_2");
+    int shots = 0, frames = 0;
+    auto counting = PachinkoBall::OnShotFired.Add([&](Vec2) { shots++; });
+    Battle()->GiveEnemiesExtraTurns(3);
+    do {
+        InputSource::FeedMouseButton(InputSource::MouseButton::Left, ++frames % 2 == 0);
+        app.Frame();
+    } while (BattleController::CurrentBattleState() != State::AWAITING_SHOT && frames < 60 * 90);
+    InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
+    EXPECT_EQ(shots, 0);
+    EXPECT_EQ(BattleController::CurrentBattleState(), State::AWAITING_SHOT);
+    EXPECT_TRUE(Until([&] { return shots == 1; }, 600));
+}
+
+}

@@ -1,0 +1,119 @@
+#include "tests/player/ActStart.h"
+
+#include "game/deck/DeckManager.h"
+#include "game/map/MapController.h"
+#include "game/map/MapDataBattle.h"
+#include "game/map/MapNode.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/relics/RiredavurManager.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
+#include "game/run/StaticGameData.h"
+
+#include <fstream>
+#include <sstream>
+
+Arrival Arrival::Now() {
+    auto& map = MapController::instance;
+    Arrival now{map ? map->Act : 0,
+                Difficulty()->currentClass,
+                FloatVariable::Health()->Value(),
+                FloatVariable::MaxHealth()->Value(),
+                CurrencyManager::Instance()->GoldAmount(),
+                {},
+                {}};
+    for (auto& orb : DeckManager::completeDeck) now.orbs.push_back(DeckManager::TemplateName(orb->name));
+    for (auto& relic : Relics()->GetOrderedListOfOwnedRelics()) now.relics.push_back(relic->name);
+    return now;
+}
+
+// act hero health maximum gold | orbs | relics
+std::string Arrival::Line() const {
+    std::ostringstream line;
+    line << act << ' ' << NameOf(hero) << ' ' << health << ' ' << maxHealth << ' ' << gold << " |";
+    for (auto& orb : orbs) line << ' ' << orb;
+    line << " |";
+    for (auto& relic : relics) line << ' ' << relic;
+    return line.str();
+}
+
+std::vector<Arrival> Arrival::Read(const std::filesystem::path& file, int act) {
+    std::vector<Arrival> all;
+    std::ifstream lines(file);
+    for (std::string text; std::getline(lines, text);) {
+        if (text.starts_with('#')) continue;
+        std::istringstream line(text);
+        Arrival arrival;
+        std::string hero, word;
+        line >> arrival.act >> hero >> arrival.health >> arrival.maxHealth >> arrival.gold >> word;
+        if (!line || arrival.act != act) continue;
+        arrival.hero = Class(DescribeEnum(static_cast<Class*>(nullptr)).Find(hero).value_or(0));
+        while (line >> word && word != "|") arrival.orbs.push_back(word);
+        while (line >> word) arrival.relics.push_back(word);
+        all.push_back(arrival);
+    }
+    return all;
+}
+
+void Arrival::Equip() const {
+    Relics()->Reset();
+    for (auto& name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
+    std::vector<Ref<Object>> bag;
+    for (auto& name : orbs) bag.push_back(Content::Template(name));
+    Content::Only<DeckManager>()->InstantiateDeck(bag);
+    auto set = [](const Ref<FloatVariable>& variable, float value) { variable->Add(value - variable->Value()); };
+    set(FloatVariable::MaxHealth(), maxHealth);
+    set(FloatVariable::Health(), health);
+    auto purse = CurrencyManager::Instance();
+    purse->ClearGold();
+    purse->AddGold(gold, true);
+}
+
+template <class T>
+static void Choose(std::string& wish, std::string_view prefix, int number) {
+    if (wish != "all") return;
+    std::vector<std::string> names;
+    for (auto& asset : Content::All<T>())
+        if (asset->name.starts_with(prefix)) names.push_back(asset->name);
+    wish = names[size_t(number) % names.size()];
+}
+
+ActStart::ActStart(int number, Wishes wishes)
+    : _wishes(std::move(wishes)), _arrivals(Arrival::Read(_wishes.arrivals, _wishes.act)), _number(size_t(number)),
+      _listening(World::OnSceneLoaded.Add([this](const std::string&, LoadMode) { SceneLoaded(); })) {
+    static constexpr const char* Acts[] = {"", "forest_", "castle_", "mines_", "core_"};
+    Choose<MapDataBattle>(_wishes.battle, Acts[_wishes.act], number);
+    Choose<ChallengeData>(_wishes.challenge, "", number);
+}
+
+// The map isn't made yet: it takes its first place as it is.
+void ActStart::SceneLoaded() {
+    auto& map = MapController::instance;
+    if (!map || _there || map->Act != _wishes.act) return;
+    _there = true;
+    if (_wishes.battle.empty()) return;
+    auto battle = Content::Get<MapDataBattle>(_wishes.battle);
+    bool boss = battle->grantedRelicRarity == RelicRarity::BOSS,
+         elite = battle->grantedRelicRarity == RelicRarity::RARE;
+    map->rootNode->RoomType = boss ? RoomType::BOSS : elite ? RoomType::MINI_BOSS : RoomType::BATTLE;
+    map->rootNode->ForceSetPotentialMapData({battle});
+}
+
+void ActStart::Frame() {
+    auto& map = MapController::instance;
+    if (_left || !map || StaticGameData::currentSeed.empty()) return;
+    _left = true;
+    // One frame after the first map was made
+    if (!_arrivals.empty()) _arrivals[_number % _arrivals.size()].Equip();
+    if (!_wishes.challenge.empty())
+        ChallengeManager::Instance().AddChallenge(Content::Get<ChallengeData>(_wishes.challenge)->effect, _wishes.act);
+    if (_there) return;
+    using enum KobbinSceneLoader::Scene;
+    map->nextScene = _wishes.act == 2 ? FOREST_WIN : _wishes.act == 3 ? CASTLE_WIN : CORE_MAP;
+    StaticGameData::loadNextScene = true;
+    Tween::KillAll();
+    map->ProceedAfterBattle();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "game/relics/Class.h"
+
+#include <filesystem>
+
+// What a run had with it when it came to an act.
+struct Arrival {
+    int act = 0;
+    Class hero{};
+    float health = 0, maxHealth = 0;
+    int gold = 0;
+    std::vector<std::string> orbs, relics; // templates and assets
+
+    static Arrival Now();
+    std::string Line() const;
+    static std::vector<Arrival> Read(const std::filesystem::path& file, int act);
+    void Equip() const;
+};
+
+// Leads a new run through the forest's end to the map of a later act, with what an earlier run had there. On its first
+// place waits the wished battle, and the challenge is in force.
+class ActStart {
+public:
+    struct Wishes {
+        int act = 1;
+        std::string battle, challenge; // names of the assets, or "all": the next one for each number
+        std::filesystem::path arrivals;
+        bool Any() const { return act > 1 || !battle.empty() || !challenge.empty(); }
+    };
+    ActStart(int number, Wishes wishes);
+    void Frame();
+    const std::string& Battle() const { return _wishes.battle; }
+
+private:
+    void SceneLoaded();
+    Wishes _wishes;
+    std::vector<Arrival> _arrivals;
+    size_t _number;
+    bool _left = false, _there = false;
+    Subscription _listening;
+};

@@ -1,0 +1,211 @@
+#include "tests/player/OrbTrials.h"
+
+#include "game/attacks/Attack.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/enemies/Enemy.h"
+#include "game/enemies/SpawnData.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/run/CurrencyManager.h"
+#include "tests/game/battle/StartBattle.h"
+#include "tests/player/Games.h"
+#include "tests/player/Player.h"
+
+#include <iostream>
+#include <map>
+
+namespace {
+
+constexpr int ShotsABattle = 8, MostBattles = 100;
+constexpr const char* Boards[] = {"rows", "arcs", "mixed", "movers"};
+constexpr const char* Stone = "StoneOrb-Lvl";
+constexpr float Health = 80; // before each shot, of 100
+// What an enemy has where orbs of each level are common. Whoever would be dead takes no harm from states any more, and
+// is replaced before the next shot.
+constexpr float EnemyHealth[] = {70, 180, 280};
+
+// What came of the shots with one kind of orb.
+struct Yield {
+    int shots = 0;
+    float attack = 0, atOnce = 0, bombs = 0; // damage
+    float Average() const { return shots == 0 ? 0 : (attack + atOnce) / float(shots); }
+};
+
+struct Trial {
+    char orb[48] = {}; // its template
+    int level = 0;
+    Yield own, stones;
+    float byStates = 0;                                  // damage over the turns
+    float health = 0, taken = 0, ballwark = 0, gold = 0; // won by the player; lost to the enemies
+    char fault[160] = {};
+    float seconds = 0;
+    bool over = false;
+    float Worth() const { return own.Average() + (own.shots == 0 ? 0 : byStates / float(own.shots)); }
+};
+
+struct Plan {
+    int count = 0;
+    Trial trials[400];
+};
+
+void ListTrials(const std::string& name, Plan& plan) {
+    Content::Open();
+    for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs) {
+        bool wanted = name == "all" || first->Get<Attack>()->locNameString == name;
+        for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab) {
+            if (!wanted && orb->name != name) continue;
+            Trial& trial = plan.trials[plan.count++];
+            orb->name.copy(trial.orb, sizeof trial.orb - 1);
+            trial.level = orb->Get<Attack>()->Level;
+        }
+    }
+}
+
+// Three that walk and one that flies. They hit softly and can take anything.
+Ref<MapDataBattle> MakeBattle(const char* board) {
+    for (const char* name : {"slime_small", "bat"}) {
+        auto enemy = Content::Template(name)->Get<Enemy>();
+        enemy->StartingHealth = 10'000'000;
+        enemy->DamagePerMeleeAttack = enemy->DamagePerRangedAttack = 4;
+    }
+    Ref<MapDataBattle> battle = new MapDataBattle;
+    battle->name = board;
+    battle->pegLayout = Content::Get<PegLayout>(board);
+    using Row = WaveGroup::WaveType;
+    auto slime = Content::Get<SpawnData>("slime_small"), bat = Content::Get<SpawnData>("bat");
+    battle->starterSpawns = {
+        {Row::GROUND, slime, 3}, {Row::GROUND, slime, 4}, {Row::GROUND, slime, 5}, {Row::FLYING, bat, 4}};
+    return battle;
+}
+
+// Listens to a game and adds up what the orb on trial and the stones beside it do.
+class Measurement {
+public:
+    explicit Measurement(Trial& trial) : _trial(trial) {
+        auto when = [this](auto& event, auto handler) { _listening.push_back(event.Add(handler)); };
+        when(PachinkoBall::OnShotFired, [this](Vec2) {
+            auto orb = World::Find<BattleController>()->activePachinkoBall();
+            // Whatever isn't one of the stones beside it: some orbs turn into others.
+            _own = orb && (!orb->name.starts_with(Stone) || orb->Get<PachinkoBall>()->isMirrorb() ||
+                           std::string_view(_trial.orb).starts_with(Stone));
+            Present().shots++;
+            shots++;
+        });
+        when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource source) {
+            using Source = Enemy::EnemyDamageSource;
+            bool byAttack = source >= Source::ProjectileAttack && source <= Source::AOE;
+            bool byBomb = BattleController::CurrentBattleState() == BattleController::BattleState::THROW_BOMBS;
+            float& taken = _taken[enemy.Get()];
+            if (source == Source::StatusEffect)
+                _trial.byStates += std::clamp(LifeOfAnEnemy() - taken, 0.0f, float(damage));
+            else
+                (byBomb ? Present().bombs : byAttack ? Present().attack : Present().atOnce) += float(damage);
+            taken += float(damage);
+        });
+        when(PlayerHealthController::OnPlayerGainedHealth, [this](float gained) { _trial.health += gained; });
+        when(PlayerHealthController::OnPlayerSelfDamageTaken, [this](float lost) { _trial.health -= lost; });
+        when(PlayerHealthController::OnPlayerMaxHealthChanged, [this](float change) { _trial.health += change; });
+        when(Enemy::OnEnemyAttack, [this](float damage, bool, Ref<Enemy>, PlayerHealthController::DamageSource, bool) {
+            _trial.taken += damage;
+        });
+        when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { _trial.gold += float(change); });
+        when(CurrencyManager::OnGoldRemoved, [this](int, int change, bool) { _trial.gold -= float(std::abs(change)); });
+        when(BattleController::OnBattleStarted, [this] { _taken.clear(); });
+        when(BattleController::OnStartedAwaitingShot, [this] {
+            FloatVariable::Health()->Set(Health);
+            ReplaceTheDead();
+        });
+    }
+    void Look() {
+        auto statuses = World::Find<PlayerStatusEffectController>();
+        int ballwark = statuses ? statuses->EffectStrength(StatusEffectType::Ballwark) : 0;
+        _trial.ballwark += float(std::max(0, ballwark - std::exchange(_ballwark, ballwark)));
+    }
+    int shots = 0; // in all
+
+private:
+    float LifeOfAnEnemy() const { return EnemyHealth[std::clamp(_trial.level, 1, 3) - 1]; }
+    void ReplaceTheDead() {
+        for (auto& enemy : World::FindAll<Enemy>()) {
+            float& taken = _taken[enemy.Get()];
+            if (taken < LifeOfAnEnemy()) continue;
+            taken = 0;
+            for (auto& status : enemy->StatusEffects()) enemy->RemoveEffect(status.EffectType);
+        }
+    }
+    Yield& Present() { return _own ? _trial.own : _trial.stones; }
+
+    Trial& _trial;
+    std::vector<Subscription> _listening;
+    std::map<const Enemy*, float> _taken; // by each since it came
+    bool _own = false;
+    int _ballwark = 0;
+};
+
+void Measure(Trial& trial, int shots, int seed, const std::filesystem::path& data,
+             const std::filesystem::path& pictures) {
+    using State = BattleController::BattleState;
+    if (!pictures.empty()) std::filesystem::create_directories(pictures);
+    Player player(seed, data, pictures, {.careful = true});
+    Measurement measurement(trial);
+    std::string fault = player.PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
+    auto orb = Content::Template(trial.orb), stone = Content::Template(Stone + std::to_string(trial.level));
+    DeckManager::Orbs deck{orb, orb, stone, stone, stone};
+    if (!pictures.empty()) deck = {orb, orb};
+    for (int battle = 0; battle < MostBattles && trial.own.shots < shots && fault.empty(); battle++) {
+        StartBattle(MakeBattle(Boards[size_t(battle) % std::size(Boards)]), deck);
+        int end = measurement.shots + ShotsABattle;
+        fault = player.PlayUntil([&] {
+            measurement.Look();
+            return measurement.shots >= end && BattleController::CurrentBattleState() == State::AWAITING_SHOT;
+        });
+    }
+    fault.copy(trial.fault, sizeof trial.fault - 1);
+    trial.seconds = Time::UnscaledNow();
+}
+
+void PrintHeading() {
+    std::printf("%-24s %6s %6s %6s %6s %7s %7s | %6s %6s %6s %6s\n", "", "attack", "once", "states", "bombs", "in all",
+                "stones", "health", "wards", "gold", "taken");
+}
+
+// The averages of a shot. "stones" are those beside the orb.
+void Print(const Trial& trial, const Trial* levelBefore) {
+    auto shots = float(std::max(trial.own.shots, 1));
+    bool weaker = levelBefore && trial.Worth() < levelBefore->Worth();
+    std::printf("%-24s %6.1f %6.1f %6.1f %6.1f %7.1f %7.1f | %6.1f %6.1f %6.1f %6.1f%s%s%s\n", trial.orb,
+                trial.own.attack / shots, trial.own.atOnce / shots, trial.byStates / shots, trial.own.bombs / shots,
+                trial.Worth(), trial.stones.Average(), trial.health / shots, trial.ballwark / shots, trial.gold / shots,
+                trial.taken / shots, weaker ? "  weaker than before" : "", *trial.fault ? "  FAILED: " : "",
+                trial.fault);
+    std::fflush(stdout);
+}
+
+}
+
+int MeasureOrbs(const std::string& name, int shots, int jobs, const std::filesystem::path& data,
+                const std::filesystem::path& pictures, std::atomic<int>& failed, std::atomic<float>& seconds) {
+    auto& plan = Shared<Plan>();
+    PlayGames(
+        1, 1, [&](int) { ListTrials(name, plan); }, [&](int, bool crashed) { failed = failed + (crashed ? 1 : 0); });
+    auto play = [&](int game) {
+        auto folder = data / std::to_string(game);
+        std::filesystem::create_directories(folder);
+        Measure(plan.trials[game], shots, game + 1, folder,
+                pictures.empty() ? pictures : pictures / plan.trials[game].orb);
+    };
+    PrintHeading();
+    int printed = 0; // in their order, as soon as they are over
+    PlayGames(plan.count, jobs, play, [&](int game, bool crashed) {
+        Trial& trial = plan.trials[game];
+        if (crashed) std::snprintf(trial.fault, sizeof trial.fault, "crashed");
+        if (*trial.fault) failed++;
+        seconds = seconds + trial.seconds;
+        trial.over = true;
+        for (; printed < plan.count && plan.trials[printed].over; printed++) {
+            const Trial& next = plan.trials[printed];
+            Print(next, printed > 0 && next.level > 1 ? &next - 1 : nullptr);
+        }
+    });
+    return plan.count;
+}

@@ -1,0 +1,140 @@
+#include "tests/player/RelicTrials.h"
+
+#include "game/battle/BattleController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/Enemy.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
+#include "tests/player/Games.h"
+#include "tests/player/Player.h"
+
+#include <iostream>
+
+namespace {
+
+constexpr int Battles = 2;
+constexpr float MaxHealth = 400, LowHealth = 90;
+// For the first and the second battle. They are few and the enemies tough, so that the player has to reload.
+constexpr const char* Decks[Battles][5] = {
+    {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "CoinOrb-Lvl1", "BombOrb-Lvl1"},
+    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1"}};
+
+struct Game {
+    char relic[64] = {}; // empty: none
+    size_t story = 0;    // of all that happened
+    char fault[160] = {};
+    float seconds = 0;
+};
+struct Plan {
+    int count = 1; // the first one is played without a relic
+    Game games[300];
+};
+
+void ListGames(const std::string& name, Plan& plan) {
+    Content::Open();
+    for (auto& relic : Content::All<Relic>())
+        if (name == "all" || relic->name == name) relic->name.copy(plan.games[plan.count++].relic, 63);
+}
+
+// What the player would notice of a run
+class Story {
+public:
+    explicit Story(size_t& told) : _told(told) {
+        auto when = [this](auto& event, auto handler) { _listening.push_back(event.Add(handler)); };
+        when(BattleController::OnShotComplete, [this] {
+            auto battle = World::Find<BattleController>();
+            Tell(float(battle->numPegsHit()), float(battle->criticalHitCount()));
+            Tell(FloatVariable::Health()->Value(), FloatVariable::MaxHealth()->Value());
+        });
+        when(BattleController::OnStartedAwaitingShot, [this] {
+            auto statuses = World::Find<PlayerStatusEffectController>();
+            for (auto& [name, type] : DescribeEnum(static_cast<StatusEffectType*>(nullptr)).members)
+                Tell(float(type), float(statuses->EffectStrength(StatusEffectType(type))));
+        });
+        when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource source) {
+            Tell(float(damage), float(source));
+        });
+        when(PlayerHealthController::OnPlayerDamaged, [this](float damage) { Tell(1, damage); });
+        when(PlayerHealthController::OnPlayerGainedHealth, [this](float health) { Tell(2, health); });
+        when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { Tell(3, float(change)); });
+    }
+
+private:
+    void Tell(float what, float howMuch) {
+        for (float number : {what, howMuch}) _told = _told * 1000003 ^ std::hash<float>()(number);
+    }
+    size_t& _told;
+    std::vector<Subscription> _listening;
+};
+
+void GiveDeck(int battle) {
+    DeckManager::Orbs orbs;
+    for (const char* name : Decks[battle]) orbs.push_back(Content::Template(name));
+    Content::Only<DeckManager>()->InstantiateDeck(orbs);
+}
+
+void Prepare(const char* relic) {
+    FloatVariable::MaxHealth()->Set(MaxHealth);
+    FloatVariable::Health()->Set(LowHealth);
+    CurrencyManager::Instance()->AddGold(200);
+    if (*relic) Relics()->AddRelic(Content::Get<Relic>(relic));
+}
+
+void GiveStates() {
+    using enum StatusEffectType;
+    World::Find<PlayerStatusEffectController>()->ApplyStatusEffects({{Ballwark, 12}, {Ballusion, 40}, {Strength, 1}},
+                                                                    StatusEffectSource::PLAYER);
+}
+
+void Play(Game& game, int seed, const std::filesystem::path& data) {
+    Player player(seed, data, {}, {.discards = 3});
+    for (const char* name : {"slime_small", "seed_archer", "bat"})
+        Content::Template(name)->Get<Enemy>()->StartingHealth *= 4;
+    Story story(game.story);
+    int battles = 0;
+    auto scenes = World::OnSceneLoaded.Add([&](const std::string& scene, LoadMode) {
+        if (scene != "Battle" || battles == Battles) return;
+        GiveDeck(battles);
+        if (battles++ == 0)
+            Prepare(game.relic);
+        else
+            FloatVariable::Health()->Set(FloatVariable::MaxHealth()->Value());
+    });
+    auto beginnings = BattleController::OnBattleStarted.Add([] { GiveStates(); });
+    std::string fault;
+    for (int battle = 1; battle <= Battles && fault.empty(); battle++) fault = player.PlayBattle(battle).fault;
+    fault.copy(game.fault, sizeof game.fault - 1);
+    game.seconds = Time::UnscaledNow();
+}
+
+}
+
+int TryRelics(const std::string& name, int seed, int jobs, const std::filesystem::path& data, std::atomic<int>& failed,
+              std::atomic<float>& seconds) {
+    auto& plan = Shared<Plan>();
+    PlayGames(
+        1, 1, [&](int) { ListGames(name, plan); }, [&](int, bool crashed) { failed = failed + (crashed ? 1 : 0); });
+    auto play = [&](int number) {
+        auto folder = data / std::to_string(number);
+        std::filesystem::create_directories(folder);
+        Play(plan.games[number], seed, folder);
+    };
+    auto end = [&](int number, bool crashed) {
+        Game& game = plan.games[number];
+        seconds = seconds + game.seconds;
+        if (crashed || *game.fault) {
+            failed++;
+            std::cout << game.relic << " FAILED: " << game.fault << std::endl;
+        } else if (number > 0 && game.story == plan.games[0].story) {
+            std::cout << game.relic << " makes no difference" << std::endl;
+        }
+    };
+    PlayGames(1, 1, play, end);
+    PlayGames(
+        plan.count - 1, jobs, [&](int number) { play(number + 1); },
+        [&](int number, bool crashed) { end(number + 1, crashed); });
+    return plan.count;
+}
