@@ -1,5 +1,5 @@
 # What the game loads besides its texts is made here, in the build folder's "content".
-pkg_check_modules(CAIRO REQUIRED IMPORTED_TARGET cairo)
+pkg_check_modules(CAIRO REQUIRED IMPORTED_TARGET cairo freetype2)
 find_package(nlohmann_json REQUIRED)
 
 set(CONTENT_OUTPUT ${CMAKE_BINARY_DIR}/content)
@@ -15,10 +15,11 @@ target_compile_options(pictures PRIVATE -O2 -fno-sanitize=all)
 set(PICTURE_FILES colours battle status enemies interface orbs relics rooms scenery menu endings)
 list(TRANSFORM PICTURE_FILES REPLACE "(.+)" "${CMAKE_SOURCE_DIR}/content/pictures/\\1.txt")
 set(ICONS ${PACKAGES}/@iconify-json/game-icons/icons.json)
+set(TITLE_FONT ${PACKAGES}/@fontsource/lilita-one/files/lilita-one-latin-400-normal.woff)
 add_custom_command(
   OUTPUT ${CONTENT_OUTPUT}/pictures/index.txt
-  COMMAND pictures ${ICONS} ${CONTENT_OUTPUT}/pictures ${PICTURE_FILES}
-  DEPENDS pictures ${ICONS} ${PICTURE_FILES}
+  COMMAND pictures ${ICONS} ${TITLE_FONT} ${CONTENT_OUTPUT}/pictures ${PICTURE_FILES}
+  DEPENDS pictures ${ICONS} ${TITLE_FONT} ${PICTURE_FILES}
   COMMENT "Drawing the pictures"
   VERBATIM)
 
@@ -42,7 +43,7 @@ function(font name source)
   set(FONT_INDEX "${FONT_INDEX}${name} ${name}${extension}\n" PARENT_SCOPE)
   set(FONT_FILES ${FONT_FILES} ${target} PARENT_SCOPE)
 endfunction()
-font(title ${PACKAGES}/@fontsource/lilita-one/files/lilita-one-latin-400-normal.woff)
+font(title ${TITLE_FONT})
 font(text ${PACKAGES}/@fontsource/baloo-2/files/baloo-2-latin-600-normal.woff)
 font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")

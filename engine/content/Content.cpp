@@ -160,11 +160,12 @@ void SetFields(const Unset& work) {
     for (size_t i = work.from; i < work.lines->size(); i++) {
         const ContentNode& line = (*work.lines)[i];
         if (line.Key() == "label") continue;
-        if (auto* component = dynamic_cast<Component*>(work.entity.Get()); component && line.Key() == "disabled") {
+        const Field* field = type.FindField(line.Key());
+        auto* component = dynamic_cast<Component*>(work.entity.Get());
+        if (!field && component && line.Key() == "disabled") {
             component->SetEnabled(false);
             continue;
         }
-        const Field* field = type.FindField(line.Key());
         if (!field) line.Fail(type.name + " has no field " + line.Key());
         Described* owner = work.entity.Get();
         SetValue(line, 1, *field->type, field->In(owner));

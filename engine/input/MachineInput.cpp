@@ -122,6 +122,8 @@ void Start(bool isFinger) {
     // Touches are fed as such, not once more as a mouse.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    // Buttons go by their place, whatever letter is on them.
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Warning(std::string("Pads cannot be used: ") + SDL_GetError());
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Math.h"
+#include "engine/core/Type.h"
 
 #include <vector>
 
@@ -12,7 +13,7 @@ struct Resolution {
     bool operator==(const Resolution&) const = default;
 };
 
-enum class ScreenMode { ExclusiveFullScreen, FullScreenWindow, MaximizedWindow, Windowed };
+ENUM(ScreenMode, ExclusiveFullScreen, FullScreenWindow, MaximizedWindow, Windowed)
 
 namespace Display {
 

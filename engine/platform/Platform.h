@@ -22,6 +22,7 @@ inline bool IsConsole() {
     return Kind() == RunningKind::PlayStation || Kind() == RunningKind::Xbox || Kind() == RunningKind::Switch;
 }
 inline bool IsPhone() { return Kind() == RunningKind::Phone; }
+inline bool IsComputer() { return !IsConsole() && !IsPhone() && Kind() != RunningKind::Web; }
 inline const std::string& Version() { return Options().version; }
 
 // None when headless. The drawing code makes its context.

@@ -29,7 +29,8 @@ bool Choose(std::string_view text, const std::string_view (&names)[Count], Choic
 bool ParseSize(std::string_view text, StartOptions& options) {
     size_t cross = text.find('x');
     return cross != std::string_view::npos && ParseNumber(text.substr(0, cross), options.width) &&
-           ParseNumber(text.substr(cross + 1), options.height) && options.width > 0 && options.height > 0;
+           ParseNumber(text.substr(cross + 1), options.height) && options.width > 0 && options.height > 0 &&
+           (options.sizeChosen = true);
 }
 
 bool Take(std::string_view name, std::string_view value, StartOptions& options) {

@@ -14,6 +14,7 @@ struct StartOptions {
     // Seconds every frame lasts; 0 takes the real clock. Headless frames last a sixtieth unless told otherwise.
     float frameDuration = 0;
     int width = 1920, height = 1080;
+    bool sizeChosen = false; // on this start: no other one that is stored counts
     // Pixels at the left and right end of the screen that a camera or rounded corners cover.
     int sideMargin = 0;
     // Empty: the usual places.

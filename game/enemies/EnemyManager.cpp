@@ -107,9 +107,21 @@ void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride)
     OnEnemySpawned(enemy);
 }
 
+// Others walk past whoever stands between their places, and their bars would hide its own.
+static void HangBarOverHead(const Enemy& enemy) {
+    constexpr float gap = 0.4f, most = 2.9f; // higher up are the bars of bosses
+    auto& bar = enemy.HealthBarObj;
+    auto body = enemy.Get<Collider>();
+    if (!body || !bar || !bar->IsInside(*enemy.object)) return;
+    Vec3 place = bar->Position();
+    place.y = std::min(body->WorldBounds().max.y + gap, enemy.object->Position().y + most);
+    bar->SetPosition(place);
+}
+
 void EnemyManager::AddStationaryEnemy(Ref<Enemy> enemy, int slot) {
     if (auto stationary = As<StationaryEnemy>(enemy))
         enemy->object->SetLocalPosition(enemy->object->LocalPosition() + Vec3(stationary->spawnOffset));
+    HangBarOverHead(*enemy);
     if (TakeSlot(_stationarySlots, slot, enemy))
         _groundEnemyCount++;
     else

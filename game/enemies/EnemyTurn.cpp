@@ -273,13 +273,14 @@ bool Enemy::GiveSupport(const Support& support) {
 
 Routine Enemy::RangedAttack(Vec3 targetPos, float damage, Ref<Object> projectileOverride,
                             std::string animTriggerOverride) {
-    for (float waited = 0; CurrentlyActing; waited += Time::Delta()) {
+    for (float waited = 0; CurrentlyActing && Lives(); waited += Time::Delta()) {
         if (waited >= LongestWaitForRanged) {
             Log::Warning("RangedAttack: Timed out waiting for CurrentlyActing flag to stop");
             break;
         }
         co_await NextFrame();
     }
+    if (!Lives()) co_return; // of what came before the shot, say its poison
     CurrentlyActing = true;
     Support support = DecideSupport();
     if (_anim) _anim->SetTrigger(RangedTrigger(support, animTriggerOverride));

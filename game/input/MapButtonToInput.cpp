@@ -10,14 +10,18 @@
 REGISTER(MapButtonToInput, MapToggleToInput, UIControlsSelf);
 
 void ControlMapper::Enabled() {
+    _sawPress = false;
     Listen(UIControlsSelf::OnClosePressed, [this] {
         if (object->ActiveInHierarchy()) EventSystem::Current()->Select(object);
     });
 }
 
 bool ControlMapper::IsWanted() {
-    if (!_isAxisNegative && !_isAxisPositive)
-        return _buttonDown ? Input::Pressed(_actionName) : Input::Released(_actionName);
+    if (!_isAxisNegative && !_isAxisPositive) {
+        _sawPress |= Input::Pressed(_actionName);
+        return _buttonDown ? Input::Pressed(_actionName)
+                           : Input::Released(_actionName) && std::exchange(_sawPress, false);
+    }
     constexpr float AtRest = 0.01f;
     float axis = Input::Axis(_actionName);
     if (_waitForZero) {
@@ -27,11 +31,17 @@ bool ControlMapper::IsWanted() {
     return _waitForZero = (_isAxisNegative && axis < -AtRest) || (_isAxisPositive && axis > AtRest);
 }
 
-void ControlMapper::Frame() {
-    if (!_isBlockingWindow && GameBlockingWindow::wasOpenThisFrame()) return;
+bool ControlMapper::IsUsable() const {
+    if (!_isBlockingWindow && GameBlockingWindow::wasOpenThisFrame()) return false;
     bool behindPause = PauseMenu::Paused && !object->GetInParents<PauseMenu>();
-    if (behindPause || !CanvasGroup::Allow(*object)) return;
-    if (Control()->IsEnabled() && IsWanted()) Submit();
+    return !behindPause && CanvasGroup::Allow(*object) && Control()->IsEnabled();
+}
+
+void ControlMapper::Frame() {
+    if (!IsUsable())
+        _sawPress = false;
+    else if (IsWanted())
+        Submit();
 }
 
 Ref<Selectable> MapButtonToInput::Control() const { return Get<Button>(); }

@@ -24,8 +24,10 @@ protected:
     virtual void Submit() = 0;
 
 private:
+    bool IsUsable() const;
     bool IsWanted();
     bool _waitForZero = false; // one push is one press
+    bool _sawPress = false;    // a release counts only after it: the press may have closed a window over this one
 };
 
 class MapButtonToInput : public ControlMapper {

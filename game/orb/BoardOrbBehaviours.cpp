@@ -125,12 +125,11 @@ void AddFireToExitedSlot::AddFireToSlotExited(int slotIndex, Ref<PachinkoBall>) 
     SpecialSlotController::OnAddStaticDamageToSlotIndex(slotIndex);
 }
 
-// Bringing pegs back
+// Bringing pegs back: they have been hit already.
 
 void ResetPegOnCollision::ContactBegan(const Contact& contact) {
     auto peg = contact.FindOther<Peg>();
     if (!OnRealOrb() || !peg || peg->pegType == Peg::PegType::BOMB) return;
-    peg->DoPegCollision(_pachinkoBall, Peg::CollisionType::COLLIDER);
     if (!As<LongPeg>(peg)) peg->Reset(BattleController::criticalActive());
     int bonus = buffAmount;
     if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) bonus++;
@@ -139,9 +138,7 @@ void ResetPegOnCollision::ContactBegan(const Contact& contact) {
 
 void ResetPegOnCollision::TriggerEntered(const Contact& contact) {
     auto pad = contact.FindOther<SlimeOnlyPeg>();
-    if (!pad) return;
-    if (!OnRealOrb()) return pad->ApplySlimeVelocityReduction(_pachinkoBall, Peg::CollisionType::COLLIDER);
-    pad->DoPegCollision(_pachinkoBall, Peg::CollisionType::COLLIDER);
+    if (!OnRealOrb() || !pad) return;
     pad->Reset(BattleController::criticalActive());
     if (buffAmount > 0) pad->AddBuff(buffAmount);
 }

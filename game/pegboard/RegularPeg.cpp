@@ -63,7 +63,8 @@ void RegularPeg::Frame() {
 }
 
 void RegularPeg::UpdateGlow() {
-    bool glows = Peg::IsSpecialPeg() && !IsPopped();
+    bool seen = _renderer && _renderer->IsEnabled() && _renderer->color.a > 0.5f;
+    bool glows = seen && Peg::IsSpecialPeg() && !IsPopped();
     if (glows && !_glow && _glowPrefab && !_isDummy) _glow = _glowPrefab->Copy(object);
     if (_glow) _glow->SetActive(glows);
 }

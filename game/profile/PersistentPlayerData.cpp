@@ -5,6 +5,7 @@
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentSaveData.h"
+#include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 
 REGISTER(PersistentSaveData);
@@ -282,6 +283,7 @@ void PersistentPlayerData::SavePersistentData(bool shouldSaveFile, bool validate
 
 void PersistentPlayerData::DeleteSaveData() {
     SaveManager::RequestDelete();
+    StaticGameData::CurrentRunStats = nullptr; // the next run's start would count it and put it into the history
     _cachedData = nullptr;
     _permanentStats = std::make_unique<::PermanentStats>();
     DataSerializer::DeleteKey("BestiaryHistory", SaveType::BASE);

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/Selectable.h"
+#include "game/input/ButtonGraphicMapper.h"
 #include "game/input/Selecting.h"
 
 REGISTER(ActionButtonTrigger, OverrideButtonMapWhenSelected);
@@ -27,4 +28,6 @@ void OverrideButtonMapWhenSelected::Override(bool on) {
     _overrides = on;
     if (mapperToEnable) mapperToEnable->SetEnabled(on);
     if (mapperToDisable) mapperToDisable->SetEnabled(!on);
+    if (buttonGraphicMapperToEnable) buttonGraphicMapperToEnable->object->SetActive(on);
+    if (buttonGraphicMapperToDisable) buttonGraphicMapperToDisable->object->SetActive(!on);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 
+class ButtonGraphicMapper;
 class Selectable;
 
 // Lets an action click the button on its object.
@@ -20,10 +21,12 @@ private:
 
 // While its selectable is selected, one action leads to another button than usual.
 class OverrideButtonMapWhenSelected : public Component {
-    FIELDS(OverrideButtonMapWhenSelected, Component, mapperToEnable, mapperToDisable, _selectable)
+    FIELDS(OverrideButtonMapWhenSelected, Component, mapperToEnable, mapperToDisable, buttonGraphicMapperToEnable,
+           buttonGraphicMapperToDisable, _selectable)
 
 public:
     Ref<ActionButtonTrigger> mapperToEnable, mapperToDisable;
+    Ref<ButtonGraphicMapper> buttonGraphicMapperToEnable, buttonGraphicMapperToDisable; // their prompts
     void Enabled() override;
     void Frame() override;
 

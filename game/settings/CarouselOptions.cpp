@@ -11,8 +11,6 @@
 
 REGISTER(CarouselOptions, CarouselOptionsBoolean, CarouselOptionsInt, CarouselOptionsFloat, LanguageSelect);
 
-static constexpr int StepNote = 2;
-
 int AxisStep::Take() {
     float axis = Input::Axis("Horizontal");
     if (axis == 0) axis = Input::Axis("UIHorizontal");
@@ -87,7 +85,7 @@ void LanguageSelect::Show(int language) {
 void LanguageSelect::Step(int by) {
     int count = int(_languages.size());
     Show((_currentLanguage + by + count) % count);
-    ButtonHandleHover::OnUIButtonHover(StepNote);
+    ButtonHandleHover::OnUIButtonHover(CarouselOptions::StepNote);
 }
 
 void LanguageSelect::Frame() {

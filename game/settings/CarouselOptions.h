@@ -27,6 +27,7 @@ class CarouselOptions : public Component {
     FIELDS(CarouselOptions, Component, textItems, _leftArrow, _rightArrow, _optionText)
 
 public:
+    static constexpr int StepNote = 2; // every step sounds that much higher than a button
     std::vector<CarouselTextItem> textItems;
 
     int DisplayedOption() const { return _displayedOptionIndex; }

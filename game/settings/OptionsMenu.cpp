@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/Slider.h"
+#include "engine/platform/Platform.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
@@ -11,6 +12,12 @@
 #include "game/ui/common/PauseMenu.h"
 
 REGISTER(OptionsMenu);
+
+// With the number beside it, which follows the slider.
+static void Show(const Ref<Slider>& slider, float volume) {
+    slider->SetSilently(volume);
+    slider->onChanged(volume);
+}
 
 template <class Carousel, class Setting>
 void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown) {
@@ -28,6 +35,7 @@ void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::*set
 
 void OptionsMenu::Enabled() {
     if (!_pauseMenu) _pauseMenu = World::Find<PauseMenu>(true);
+    RememberSettings();
     Connect(ControlModeOption, &SettingsValues::ClickToAim, false);
     Connect(SpeedupControlsOption, &SettingsValues::SpeedupToggle, false);
     Connect(VsyncOption, &SettingsValues::Vsync, false);
@@ -45,15 +53,27 @@ void OptionsMenu::Enabled() {
     if (SpeedupAmountOption) Listen(SpeedupAmountOption->changeSettingAction, &OptionsMenu::ShowSpeedupWarning);
 
     if (auto settings = SettingsManager::Instance()) {
-        BgmSlider->SetSilently(settings->BgmVol());
-        SfxSlider->SetSilently(settings->SfxVol());
+        Show(BgmSlider, settings->BgmVol());
+        Show(SfxSlider, settings->SfxVol());
         ShowSpeedupWarning(settings->SpeedupLevel);
     }
-    if (modalPanel) modalPanel->ClosePanel();
     if (ResolutionOptions) ResolutionOptions->SetActive(false);
     if (HoverManager) HoverManager->SetHover(false);
     Select(firstSelectable);
     _sample.Rest(SfxTest);
+}
+
+void OptionsMenu::RememberSettings() {
+    auto settings = SettingsManager::Instance();
+    if (!settings) return;
+    if (Platform::IsComputer()) settings->ReadScreen();
+    settings->InitializePreviousSettings();
+}
+
+// A question that was left without an answer goes too.
+void OptionsMenu::Disabled() {
+    if (modalPanel) modalPanel->ClosePanel();
+    SetButtonsActive(true);
 }
 
 int OptionsMenu::ScreenModeToDisplayIndex(ScreenMode mode) {
@@ -104,6 +124,7 @@ void OptionsMenu::ApplyOptions() {
     settings->SetBgmVol(BgmSlider->Value());
     settings->SetSfxVol(SfxSlider->Value());
     settings->ApplySettings();
+    if (Platform::IsComputer()) settings->SetResolutionIfNeeded();
 }
 
 void OptionsMenu::AcceptOptions() {
@@ -113,6 +134,7 @@ void OptionsMenu::AcceptOptions() {
 
 void OptionsMenu::CancelOptions() {
     if (auto settings = SettingsManager::Instance()) settings->RevertSettings();
+    ControllerInputManager::OnInputTypeChanged(); // the pictures of buttons may have been others meanwhile
     Close();
 }
 

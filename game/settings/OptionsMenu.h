@@ -50,12 +50,14 @@ public:
     static int ScreenModeToDisplayIndex(ScreenMode mode);
 
     void Enabled() override;
+    void Disabled() override;
     void Frame() override;
 
 private:
     template <class Carousel, class Setting>
     void Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown = true);
     void ConnectScreenMode();
+    void RememberSettings(); // what cancelling brings back
     void Close();
     void ShowSpeedupWarning(float level);
     Routine AfterDeclining();

@@ -1,5 +1,6 @@
 #include "game/settings/SettingsManager.h"
 
+#include "engine/platform/Platform.h"
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
 #include "game/audio/BGMController.h"
@@ -29,6 +30,12 @@ constexpr const char* KEY_SHOW_RIREDAVUR_COMPLETION_ON_TOOLTIPS = "ShowRiredavur
 constexpr const char* KEY_BATTERY_SAVE_MODE = "BatterySaveMode";
 
 bool IsWindow(ScreenMode mode) { return mode == ScreenMode::MaximizedWindow || mode == ScreenMode::Windowed; }
+
+Resolution ShownResolution() {
+    Resolution shown = Display::CurrentResolution();
+    if (Display::Mode() == ScreenMode::Windowed) shown = {Display::Width(), Display::Height(), shown.refreshRate};
+    return shown;
+}
 
 }
 
@@ -64,6 +71,7 @@ void SettingsManager::Read() {
     TargetFramerate = Display::TargetFrameRate();
     Vsync = syncedRefreshes == 1;
     Display::SetVerticalSync(syncedRefreshes);
+    RestoreScreen();
     Language = Localization::Current().name;
 }
 
@@ -158,9 +166,21 @@ void SettingsManager::RevertSettings() {
 }
 
 void SettingsManager::SetResolutionIfNeeded() {
-    ::Resolution shown = Display::CurrentResolution();
-    if (Display::Mode() == ::ScreenMode::Windowed) shown = {Display::Width(), Display::Height(), shown.refreshRate};
-    if (!(shown == Resolution)) Display::SetResolution(Resolution.width, Resolution.height, ScreenMode);
+    if (ShownResolution() != Resolution || Display::Mode() != ScreenMode)
+        Display::SetResolution(Resolution.width, Resolution.height, ScreenMode);
+}
+
+void SettingsManager::RestoreScreen() {
+    int width = Preferences::GetInt(KEY_RES_X), height = Preferences::GetInt(KEY_RES_Y);
+    if (width <= 0 || height <= 0 || Platform::Options().sizeChosen || !Platform::IsComputer()) return;
+    Resolution = {width, height, Display::CurrentResolution().refreshRate};
+    ScreenMode = ::ScreenMode(std::clamp(Preferences::GetInt(KEY_SCREEN_MODE), 0, int(::ScreenMode::Windowed)));
+    SetResolutionIfNeeded();
+}
+
+void SettingsManager::ReadScreen() {
+    Resolution = ShownResolution();
+    ScreenMode = Display::Mode();
 }
 
 int SettingsManager::GetMaxRefreshRateForResolution(const ::Resolution& resolution, bool reported) {

@@ -55,6 +55,10 @@ public:
     void InitializePreviousSettings(); // what RevertSettings goes back to
     void ClearLastUsedValues();
     void SetResolutionIfNeeded();
+    // What the player last chose for the screen, when the game starts. Nothing on phones and consoles.
+    void RestoreScreen();
+    // The fields for the screen tell what it is like now, as the player may have changed it from outside.
+    void ReadScreen();
 
     // Of the display's modes of that size; -1 when there is none. Reported rates are rounded up to even ones.
     static int GetMaxRefreshRateForResolution(const ::Resolution& resolution, bool reported);

@@ -49,7 +49,9 @@ std::vector<Arrival> Arrival::Read(const std::filesystem::path& file, int act) {
         Arrival arrival;
         std::string hero, word;
         line >> arrival.act >> hero >> arrival.health >> arrival.maxHealth >> arrival.gold >> word;
-        if (!line || arrival.act != act) continue;
+        if (!line) throw std::runtime_error("Nothing arrives with \"" + text + "\"");
+        if (arrival.act > act || (!all.empty() && arrival.act < all[0].act)) continue;
+        if (!all.empty() && arrival.act > all[0].act) all.clear();
         arrival.hero = Class(DescribeEnum(static_cast<Class*>(nullptr)).Find(hero).value_or(0));
         while (line >> word && word != "|") arrival.orbs.push_back(word);
         while (line >> word) arrival.relics.push_back(word);
@@ -106,7 +108,9 @@ void ActStart::Frame() {
     auto& map = MapController::instance;
     if (_left || !map || StaticGameData::currentSeed.empty()) return;
     _left = true;
-    // One frame after the first map was made
+    // One frame after the first map was made. Whatever moves there is over, but new relics still have to fade in.
+    Tween::KillAll();
+    std::erase_if(_arrivals, [](const Arrival& arrival) { return arrival.hero != Difficulty()->currentClass; });
     if (!_arrivals.empty()) _arrivals[_number % _arrivals.size()].Equip();
     if (!_wishes.challenge.empty())
         ChallengeManager::Instance().AddChallenge(Content::Get<ChallengeData>(_wishes.challenge)->effect, _wishes.act);
@@ -114,6 +118,5 @@ void ActStart::Frame() {
     using enum KobbinSceneLoader::Scene;
     map->nextScene = _wishes.act == 2 ? FOREST_WIN : _wishes.act == 3 ? CASTLE_WIN : CORE_MAP;
     StaticGameData::loadNextScene = true;
-    Tween::KillAll();
     map->ProceedAfterBattle();
 }

@@ -15,6 +15,7 @@ struct Arrival {
 
     static Arrival Now();
     std::string Line() const;
+    // Those at the act, or at the last one before it of which there are any
     static std::vector<Arrival> Read(const std::filesystem::path& file, int act);
     void Equip() const;
 };

@@ -3,7 +3,7 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
-#include "engine/interface/Selectable.h"
+#include "engine/interface/Slider.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Screen.h"
 #include "game/input/MapButtonToInput.h"
@@ -33,6 +33,18 @@ Vec2 OnScreen(Vec2 place) {
 // Its feet are where it is.
 Vec2 MiddleOf(const Object& thing) { return OnScreen(Vec2(thing.Position()) + Vec2{0, 1.5f}); }
 
+// Where a pointer changes a slider or a choice between arrows; none where it can't go on.
+std::optional<Vec2> PlaceToChange(const Selectable& row, bool up) {
+    if (dynamic_cast<const Slider*>(&row)) {
+        Bounds area = row.object->Get<Rectangle>()->WorldBounds();
+        Vec2 place{area.min.x + (area.max.x - area.min.x) * (up ? 0.75f : 0.25f), area.Center().y};
+        return Canvas::RootOf(*row.object)->ToScreen(place);
+    }
+    auto arrow = row.object->Child(up ? "Right" : "Left");
+    if (!arrow->ActiveInHierarchy()) return {};
+    return MiddleOnScreen(*arrow->Get<Selectable>());
+}
+
 class MouseHand : public Hand {
 public:
     void UseThing(const Object& thing) override {
@@ -44,6 +56,13 @@ public:
         return true;
     }
     void Fire() override { Click(); }
+    void PressPauseKey() override { PressKey("Escape"); }
+    void Change(const Ref<Selectable>& row, bool up) override {
+        auto place = PlaceToChange(*row, up);
+        if (!place) return;
+        InputSource::FeedMouseMove(*place);
+        Click();
+    }
 
 protected:
     void Use(const Ref<Selectable>& selectable) override {
@@ -70,6 +89,10 @@ public:
     void Fire() override {
         Put(Phase::Ended, _place);
         UseButton("Fire");
+    }
+    void PressPauseKey() override { PressKey("AC_Back"); }
+    void Change(const Ref<Selectable>& row, bool up) override {
+        if (auto place = PlaceToChange(*row, up)) Tap(*place);
     }
 
 protected:
@@ -129,14 +152,21 @@ public:
     }
     void Discard() override { Press(Button::East); }
     bool Pause() override {
-        Press(Button::Start);
+        PressPauseKey();
         return true;
+    }
+    void PressPauseKey() override { Press(Button::Start); }
+    void Change(const Ref<Selectable>& row, bool up) override {
+        GoTo(row, 60, [this, up] {
+            Then([up] { Push({up ? 1.0f : -1.0f, 0}); });
+            Then([] { Push({}); });
+        });
     }
 
 protected:
     void Use(const Ref<Selectable>& selectable) override {
         Push({});
-        GoTo(selectable, 60);
+        GoTo(selectable, 60, [this] { Press(Button::South); });
     }
 
 private:
@@ -147,11 +177,11 @@ private:
     void Press(Button button) {
         for (bool down : {true, false}) Then([=] { InputSource::FeedPadButton(0, button, down); });
     }
-    void GoTo(Ref<Selectable> target, int patience) {
+    void GoTo(Ref<Selectable> target, int patience, std::function<void()> arrived) {
         if (!target || !target->IsUsable()) return;
         auto events = EventSystem::Current();
         Ref<Object> selected = events ? events->Selection() : nullptr;
-        if (selected == target->object) return Press(Button::South);
+        if (selected == target->object) return arrived();
         if (patience == 0)
             return Log::Error("A pad does not get from " + (selected ? selected->name : "nowhere") + " to " +
                               target->object->name);
@@ -161,7 +191,7 @@ private:
         constexpr Vec2 pushes[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
         Then([push = pushes[Number(way.value_or(Direction::Down))]] { Push(push); });
         Then([] { Push({}); });
-        Then([this, target, patience] { GoTo(target, patience - 1); });
+        Then([=, this] { GoTo(target, patience - 1, arrived); });
     }
 };
 
@@ -183,6 +213,10 @@ void Hand::Frame() {
 }
 
 void Hand::Then(std::function<void()> step) { _steps.push_back(std::move(step)); }
+
+void Hand::PressKey(const char* name) {
+    for (bool down : {true, false}) Then([=] { InputSource::FeedKey(InputSource::KeyNamed(name), down); });
+}
 
 bool Hand::UseIfPossible(const Ref<Selectable>& selectable) {
     bool possible = selectable && selectable->ActiveAndEnabled() && selectable->IsUsable() && IsInFront(*selectable);

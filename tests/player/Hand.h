@@ -28,9 +28,13 @@ public:
     virtual void Fire() = 0;
     virtual void Discard() { UseButton("Discard"); }
     virtual bool Pause() { return UseButton("Pause"); }
+    virtual void PressPauseKey() = 0; // without looking for a button
+    // One step of a slider, or of a choice between two arrows
+    virtual void Change(const Ref<Selectable>& row, bool up) = 0;
 
 protected:
     void Then(std::function<void()> step);
+    void PressKey(const char* name);
     virtual void Use(const Ref<Selectable>& selectable) = 0;
 
 private:

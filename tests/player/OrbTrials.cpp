@@ -111,6 +111,7 @@ public:
         when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { _trial.gold += float(change); });
         when(CurrencyManager::OnGoldRemoved, [this](int, int change, bool) { _trial.gold -= float(std::abs(change)); });
         when(BattleController::OnBattleStarted, [this] { _taken.clear(); });
+        when(DeckManager::onDeckShuffled, [this](int) { Deal(); });
         when(BattleController::OnStartedAwaitingShot, [this] {
             FloatVariable::Health()->Set(Health);
             ReplaceTheDead();
@@ -124,6 +125,15 @@ public:
     int shots = 0; // in all
 
 private:
+    // Early shots meet the most pegs: each place in the row is the trial's equally often.
+    void Deal() {
+        auto& row = Deck()->shuffledDeck;
+        auto rest = std::ranges::stable_partition(
+            row, [](auto& orb) { return !std::string_view(orb->name).starts_with(Stone); });
+        if (rest.size() == row.size() || rest.size() < 2) return;
+        std::rotate(row.begin() + 1, rest.begin(), rest.begin() + 1);
+        std::rotate(row.begin(), row.begin() + _deals++ % ptrdiff_t(row.size()), row.end());
+    }
     float LifeOfAnEnemy() const { return EnemyHealth[std::clamp(_trial.level, 1, 3) - 1]; }
     void ReplaceTheDead() {
         for (auto& enemy : World::FindAll<Enemy>()) {
@@ -139,7 +149,7 @@ private:
     std::vector<Subscription> _listening;
     std::map<const Enemy*, float> _taken; // by each since it came
     bool _own = false;
-    int _ballwark = 0;
+    int _ballwark = 0, _deals = 0;
 };
 
 void Measure(Trial& trial, int shots, int seed, const std::filesystem::path& data,

@@ -28,6 +28,7 @@
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/player/MenuVisit.h"
 #include "tests/player/RoomVisit.h"
 
 namespace {
@@ -143,7 +144,9 @@ void Player::Watch() {
         Show("flight", 0.8f);
     });
     when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
-    when(Enemy::OnEnemyDamaged, [this](Ref<Enemy>, int64_t damage, Enemy::EnemyDamageSource) {
+    when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+        if (Has(enemy->enemyTypes, Enemy::EnemyType::Boss))
+            _report.bossLeft = std::max(enemy->CurrentHealth, 0.0f) / enemy->maxHealth();
         if (damage >= BigHit) Show("bighit", 0.1f);
     });
 }
@@ -183,6 +186,7 @@ void Player::PlayRun(int number, RunReport& run) {
             run.over = true;
             run.won = _report.result == BattleReport::Won;
             run.turns = _report.turns;
+            run.bossLeft = _report.bossLeft;
             _start->Battle().copy(run.battle, sizeof run.battle - 1);
             break;
         }
@@ -250,6 +254,24 @@ void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
     fault.copy(room.fault, sizeof room.fault - 1);
 }
 
+std::string Player::PlayMenus(int number) {
+    _number = number;
+    while (World::ActiveScene().name != "MainMenu") _app.Frame();
+    MenuVisit visit(*_hand, _whims);
+    _menus = &visit;
+    std::string fault;
+    while (fault.empty() && !visit.IsOver()) {
+        Frame();
+        fault = _error.empty() ? visit.Fault() : _error;
+    }
+    if (!fault.empty()) {
+        _moment = "stuck";
+        TakePicture();
+    }
+    _menus = nullptr;
+    return fault;
+}
+
 void Player::Frame() {
     _app.Frame();
     _hand->Frame();
@@ -271,6 +293,10 @@ std::string Player::FollowProgress() {
 
 void Player::Act() {
     if (Time::UnscaledNow() < _nextAct) return;
+    if (_menus) {
+        _nextAct = Time::UnscaledNow() + 0.5f;
+        return _menus->Act();
+    }
     auto reading = World::Find<TutorialWindow>();
     if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;

@@ -8,6 +8,7 @@
 
 #include <filesystem>
 
+class MenuVisit;
 class PachinkoBall;
 class RoomVisit;
 struct RoomReport;
@@ -18,7 +19,8 @@ struct BattleReport {
     enum { Unfinished, Won, Lost } result = Unfinished;
     int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
-    std::string fault; // empty: all went well
+    float bossLeft = 1; // of its health
+    std::string fault;  // empty: all went well
 };
 
 // How far one run has come. Whoever started the game reads along.
@@ -30,6 +32,7 @@ struct RunReport {
     int act = 1, floor = 0, battles = 0, returns = 0; // to a run that was left
     char battle[40] = {};                             // the only one, if one was wished
     int turns = 0;                                    // of it
+    float bossLeft = 1;                               // of the health of its boss
     bool reachedBoss = false, over = false, won = false;
     float seconds = 0;
     char fault[160] = {}; // empty: all went well
@@ -61,6 +64,8 @@ public:
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
+    // All of the main menu. Returns a fault, or nothing.
+    std::string PlayMenus(int number);
 
 private:
     void UnlockWhatIsWished();
@@ -94,6 +99,7 @@ private:
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
     RoomVisit* _visit = nullptr;             // while one room is played
+    MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
     float _nextAct = 0;
 

@@ -24,13 +24,15 @@ constexpr const char* Decks[Battles][5] = {
 
 struct Game {
     char relic[64] = {}; // empty: none
-    size_t story = 0;    // of all that happened
+    bool differs = false;
     char fault[160] = {};
     float seconds = 0;
 };
 struct Plan {
     int count = 1; // the first one is played without a relic
     Game games[300];
+    int told = 0; // of what happened in the first one
+    float story[20000];
 };
 
 void ListGames(const std::string& name, Plan& plan) {
@@ -39,10 +41,10 @@ void ListGames(const std::string& name, Plan& plan) {
         if (name == "all" || relic->name == name) relic->name.copy(plan.games[plan.count++].relic, 63);
 }
 
-// What the player would notice of a run
+// What the player would notice of a run: written down in the first one, compared in the others.
 class Story {
 public:
-    explicit Story(size_t& told) : _told(told) {
+    explicit Story(Plan& plan, Game& game) : _plan(plan), _game(game) {
         auto when = [this](auto& event, auto handler) { _listening.push_back(event.Add(handler)); };
         when(BattleController::OnShotComplete, [this] {
             auto battle = World::Find<BattleController>();
@@ -62,11 +64,24 @@ public:
         when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { Tell(3, float(change)); });
     }
 
+    ~Story() {
+        if (_told != _plan.told) _game.differs = true;
+    }
+
 private:
     void Tell(float what, float howMuch) {
-        for (float number : {what, howMuch}) _told = _told * 1000003 ^ std::hash<float>()(number);
+        for (float number : {what, howMuch}) {
+            if (_told == int(std::size(_plan.story))) return;
+            float& step = _plan.story[_told++];
+            if (!*_game.relic)
+                _plan.told = _told, step = number;
+            else if (_told > _plan.told || step != number)
+                _game.differs = true;
+        }
     }
-    size_t& _told;
+    Plan& _plan;
+    Game& _game;
+    int _told = 0;
     std::vector<Subscription> _listening;
 };
 
@@ -89,12 +104,13 @@ void GiveStates() {
                                                                     StatusEffectSource::PLAYER);
 }
 
-void Play(Game& game, int seed, const std::filesystem::path& data) {
+void Play(Plan& plan, Game& game, int seed, const std::filesystem::path& data) {
     Player player(seed, data, {}, {.discards = 3});
     for (const char* name : {"slime_small", "seed_archer", "bat"})
         Content::Template(name)->Get<Enemy>()->StartingHealth *= 4;
-    Story story(game.story);
-    int battles = 0;
+    Story story(plan, game);
+    int battles = 0, begun = 0;
+    bool over = false;
     auto scenes = World::OnSceneLoaded.Add([&](const std::string& scene, LoadMode) {
         if (scene != "Battle" || battles == Battles) return;
         GiveDeck(battles);
@@ -103,9 +119,13 @@ void Play(Game& game, int seed, const std::filesystem::path& data) {
         else
             FloatVariable::Health()->Set(FloatVariable::MaxHealth()->Value());
     });
-    auto beginnings = BattleController::OnBattleStarted.Add([] { GiveStates(); });
-    std::string fault;
-    for (int battle = 1; battle <= Battles && fault.empty(); battle++) fault = player.PlayBattle(battle).fault;
+    auto beginnings = BattleController::OnBattleStarted.Add([&] {
+        over = ++begun > Battles;
+        GiveStates();
+    });
+    // A battle that was different from the start says enough.
+    auto endings = BattleController::OnVictory.Add([&] { over = over || game.differs; });
+    std::string fault = player.PlayUntil([&] { return over; });
     fault.copy(game.fault, sizeof game.fault - 1);
     game.seconds = Time::UnscaledNow();
 }
@@ -120,7 +140,7 @@ int TryRelics(const std::string& name, int seed, int jobs, const std::filesystem
     auto play = [&](int number) {
         auto folder = data / std::to_string(number);
         std::filesystem::create_directories(folder);
-        Play(plan.games[number], seed, folder);
+        Play(plan, plan.games[number], seed, folder);
     };
     auto end = [&](int number, bool crashed) {
         Game& game = plan.games[number];
@@ -128,7 +148,7 @@ int TryRelics(const std::string& name, int seed, int jobs, const std::filesystem
         if (crashed || *game.fault) {
             failed++;
             std::cout << game.relic << " FAILED: " << game.fault << std::endl;
-        } else if (number > 0 && game.story == plan.games[0].story) {
+        } else if (number > 0 && !game.differs) {
             std::cout << game.relic << " makes no difference" << std::endl;
         }
     };

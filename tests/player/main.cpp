@@ -17,14 +17,15 @@ constexpr const char* help =
     "  --battles N     to play, 5 unless told otherwise\n"
     "  --runs N        to play instead, from the menu to their end\n"
     "  --orbs NAME     to measure instead, at each level; all for every one\n"
-    "  --shots N       with each of them, 100 unless told otherwise; 12 are enough for a first look\n"
+    "  --shots N       with each of them, 100 unless told otherwise; 16 are enough for a first look\n"
     "  --relics NAME   to try instead, with and without; all for every one\n"
     "  --rooms N       to visit instead, each at the start of a new run\n"
+    "  --menus N       to go through instead, with the data of a run played before\n"
     "  --room NAME     always this one of them\n"
     "  --act NAME      where runs begin: castle, with what others brought there\n"
     "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
     "  --challenge NAME  is in force there; all: one after the other\n"
-    "  --arrivals FILE what runs bring to an act; without --act they write it down there\n"
+    "  --arrivals FILE what runs bring to an act, or without --act: where they write it down\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
@@ -34,7 +35,7 @@ constexpr const char* help =
     "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, difficulty = 0, shots = 100;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, menus = 0, difficulty = 0, shots = 100;
     int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
     std::string hand, room, orbs, relics, act, battle, challenge;
@@ -43,7 +44,8 @@ struct Options {
     static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
     ActStart::Wishes Start() const {
         auto at = std::ranges::find(Acts, act);
-        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge, arrivals};
+        return {at == std::end(Acts) ? 1 : int(at - std::begin(Acts)) + 1, battle, challenge,
+                arrivals.empty() ? "tests/player/arrivals.txt" : arrivals};
     }
 
     std::string HandOf(int game) const {
@@ -71,6 +73,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--relics"     ? !(options.relics = value).empty()
                           : name == "--shots"      ? number(options.shots)
                           : name == "--rooms"      ? number(options.rooms)
+                          : name == "--menus"      ? number(options.menus)
                           : name == "--room"       ? !(options.room = value).empty()
                           : name == "--class"      ? chosenClass(value)
                           : name == "--difficulty" ? number(options.difficulty)
@@ -176,7 +179,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         play(run);
     };
     std::array<int, RunReport::Rooms.size()> entered{};
-    std::map<std::string, std::array<int, 3>> battles; // played, won, turns
+    std::map<std::string, std::array<int, 4>> battles; // played, won, turns, percents of the boss that were left
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -191,17 +194,19 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         if (options.act.empty() && !options.arrivals.empty())
             for (const char* arrival : run.report.arrivals)
                 if (*arrival) std::ofstream(options.arrivals, std::ios::app) << arrival << '\n';
-        auto& [played, won, turns] = battles[run.report.battle];
+        auto& [played, won, turns, left] = battles[run.report.battle];
         played++;
         won += run.report.won;
         turns += run.report.turns;
+        left += int(100 * run.report.bossLeft);
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
     if (!options.battle.empty())
         for (auto& [battle, sum] : battles)
-            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns\n";
+            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns, "
+                      << sum[3] / sum[0] << " % of the boss left\n";
     std::cout << "Rooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
     std::cout << '\n';
@@ -281,17 +286,57 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
     Print(averages);
 }
 
+// Whether it went well, in a process of its own.
+template <class Function>
+bool PlayApart(Function play) {
+    int status;
+    waitpid(StartGame(play), &status, 0);
+    return !Crashed(status);
+}
+
+void PlayMenus(const Options& options, int number, const std::filesystem::path& data, Tally& tally) {
+    std::string hand = options.HandOf(number - 1);
+    RunReport& run = Shared<RunReport>();
+    bool well = true;
+    auto play = [&](auto part) {
+        int seed = (options.seed * 1000 + number) * 100 + run.returns;
+        well = PlayApart([&] { part(Player(seed, data, options.pictures, {.device = hand})); }) && !*run.fault;
+    };
+    while (well && !run.over) play([&](Player&& player) { player.PlayRun(number, run); });
+    if (well) play([&](Player&& player) { player.PlayMenus(number).copy(run.fault, sizeof run.fault - 1); });
+    std::cout << number << " menus by " << hand << (well ? "" : ". FAILED: ") << run.fault << std::endl;
+    tally.seconds = tally.seconds + run.seconds;
+    if (!well) tally.failed++;
+}
+
+void PlayMenus(const Options& options, const std::filesystem::path& folder, Tally& tally) {
+    auto start = [&] {
+        int number = ++tally.begun;
+        auto data = folder / std::to_string(number);
+        std::filesystem::create_directories(data);
+        StartGame([&] { PlayMenus(options, number, data, tally); });
+    };
+    while (tally.begun < std::min(options.jobs, options.menus)) start();
+    for (int status; wait(&status) > 0;)
+        if (tally.begun < options.menus) start();
+}
+
 int Play(const Options& options) {
     if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");
     auto& tally = Shared<Tally>();
-    int played = options.rooms > 0 ? options.rooms : options.runs > 0 ? options.runs : options.battles;
+    int played = options.menus > 0   ? options.menus
+                 : options.rooms > 0 ? options.rooms
+                 : options.runs > 0  ? options.runs
+                                     : options.battles;
     if (!options.orbs.empty())
         played = MeasureOrbs(options.orbs, options.shots, options.jobs, folder, options.pictures, tally.failed,
                              tally.seconds);
     else if (!options.relics.empty())
         played = TryRelics(options.relics, options.seed, options.jobs, folder, tally.failed, tally.seconds);
+    else if (options.menus > 0)
+        PlayMenus(options, folder, tally);
     else if (options.rooms > 0)
         PlayRooms(options, folder, tally);
     else if (options.runs > 0)

@@ -17,9 +17,10 @@ protected:
     // Gives back what the program prints.
     std::string Run(const std::string& description) {
         std::ofstream(folder / "some.txt") << "colour ink #000000\ncolour cream #ffffff\n" << description;
-        auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+        std::string build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         std::string in = folder.string(), output;
-        std::string command = program.string() + " " + in + "/icons.json " + in + "/out " + in + "/some.txt 2>&1";
+        std::string command = build + "/pictures " + in + "/icons.json " + build + "/content/fonts/title.woff " + in +
+                              "/out " + in + "/some.txt 2>&1";
         FILE* pipe = popen(command.c_str(), "r");
         std::array<char, 256> part;
         while (fgets(part.data(), part.size(), pipe)) output += part.data();
@@ -40,11 +41,12 @@ TEST_F(PicturesTest, SaysWhereADescriptionIsWrongAndWhatIsExpected) {
     for (auto [line, message] : std::initializer_list<Case>{
              {"a : icon box-lid #ff0000", "unknown icon \"box-lid\"; there are: box"},
              {"a : ball purple", "unknown colour \"purple\"; expected cream, ink, #rrggbb"},
-             {"a : bal ink", "unknown layer \"bal\"; expected icon, path, ball"},
+             {"a : bal ink", "unknown layer \"bal\"; expected icon, path, letters, ball"},
              {"a siz=2 : ball ink", "unknown \"siz=\"; expected one of: "},
              {"a : ball ink pen=thick", "\"thick\" stands where a number is expected"},
              {"a : path M0,0L5 ink", "a path has a command with too few numbers"},
              {"a : ball ink\na : ball ink", "there is already a picture \"a\""},
+             {"a : like b | letters A ink\nb : ball ink", "there is no picture \"b\" further up"},
          }) {
         std::string output = Run(line);
         EXPECT_FALSE(succeeded) << line;

@@ -13,12 +13,12 @@ void ScenarioAnswerButton::Enabled() {
 
 void ScenarioAnswerButton::InputTypeChanged() {
     bool byPointer = ControllerInputManager::IsPointerBased();
-    if (!byPointer && IsSelected(*object)) controllerButtonImage->SetEnabled(true);
+    if (!byPointer && IsSelected(*object)) controllerButtonImage->object->SetActive(true);
     pointerImage->SetEnabled(byPointer);
 }
 
 void ScenarioAnswerButton::Mark(bool selected) {
     bool byPointer = ControllerInputManager::IsPointerBased(); // a finger needs no pad's button either
-    controllerButtonImage->SetEnabled(selected && !byPointer);
+    controllerButtonImage->object->SetActive(selected && !byPointer);
     pointerImage->SetEnabled(byPointer);
 }

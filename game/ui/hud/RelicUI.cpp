@@ -59,7 +59,8 @@ void RelicUI::Add(Ref<Relic> relic) {
     added->SetRelic(relic);
     if (!icons.Contains(relic->effect)) icons[relic->effect] = added;
     _imageCarousel->AddElement(added->object);
-    if (auto group = added->Get<CanvasGroup>()) Tween::Fade(group, 1, 0.5f).From(0.0f);
+    // Also when the player goes on at once
+    if (auto group = added->Get<CanvasGroup>()) Tween::Fade(group, 1, 0.5f).From(0.0f).SurvivesKillAll();
 }
 
 void RelicUI::Remove(Ref<Relic> relic) {

@@ -1,3 +1,4 @@
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/Stances.h"
 #include "game/enemies/behaviours/SummoningActions.h"
@@ -9,6 +10,7 @@
 #include "tests/game/enemies/EnemyGame.h"
 
 #include "engine/input/InputSource.h"
+#include "engine/motion/Animator.h"
 
 namespace {
 
@@ -82,6 +84,28 @@ TEST_F(Castle, StancesFollowEachOther) {
         BattleController::OnTurnComplete();
         Run(0.1f);
     }
+}
+
+TEST_F(Castle, WhoDiesOfItsExtraTurnDoesNotShootInIt) {
+    auto data = Content::Get<EnemyData>("crossbow");
+    float usual = std::exchange(data->LootDropRate, 1.0f); // then dying takes longer than the patience for a shot
+    bool gaveUp = false;
+    int listening =
+        Log::Listen([&](Log::Level, const std::string& text) { gaveUp |= text.find("Timed") != text.npos; });
+    for (int poison : {0, 100}) {
+        auto archer = Put("crossbow", 5);
+        archer->AttackChargeLength = 0;
+        if (poison > 0) archer->ApplyStatusEffect({StatusEffectType::Poison, poison}, StatusEffectSource::PLAYER);
+        archer->object->GetInChildren<Animator>()->speed = poison > 0 ? 0.01f : 1;
+        attacks.clear();
+        TakeTurn();
+        EXPECT_EQ(attacks, poison > 0 ? "" : "crossbow shoots 13; ");
+        if (poison == 0) line->RemoveEnemy(archer);
+    }
+    EXPECT_EQ(deaths, "crossbow; ");
+    EXPECT_FALSE(gaveUp) << "to wait for its death";
+    Log::Unlisten(listening);
+    data->LootDropRate = usual;
 }
 
 TEST_F(Castle, TheWallEatsWhoeverIsInItsWayAndThenGoesOn) {

@@ -1,5 +1,6 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/Selectable.h"
+#include "engine/platform/Display.h"
 #include "engine/view/Camera.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
@@ -9,6 +10,7 @@
 #include "game/run/KobbinSceneLoader.h"
 #include "game/ui/effects/CameraFollowPoint.h"
 #include "game/ui/hud/DeckButton.h"
+#include "game/ui/hud/InventoryGridPopulator.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -145,6 +147,27 @@ TEST_F(OpenOverview, TheActWaitsForTheDeckToo) {
     ASSERT_EQ(World::ActiveScene().name, "ForestMap");
     World::Find<DeckButton>()->Press();
     Reach("Battle");
+}
+
+// Keys and pads go where the player sees the next card, however wide the screen is.
+TEST_F(OpenOverview, TheDecksCardsLieWhereAPadLooksForThem) {
+    for (int i = 0; i < 12; i++) Deck()->AddOrbToDeckSilent(Content::Template("StoneOrb-Lvl1"));
+    for (int width : {1440, 1920, 2400}) {
+        SCOPED_TRACE(width);
+        Display::SetResolution(width, 1080, ScreenMode::Windowed);
+        World::Find<DeckButton>()->Press();
+        Frames(60);
+        int ways = 0;
+        for (auto& card : World::Find<InventoryGridPopulator>()->object->Children())
+            if (auto below = card->Get<Selectable>()->Next(Direction::Down)) {
+                ways++;
+                EXPECT_NEAR(below->object->Position().x, card->Position().x, 0.01f);
+                EXPECT_LT(below->object->Position().y, card->Position().y);
+            }
+        EXPECT_GT(ways, 5);
+        World::Find<DeckButton>()->Press();
+        Frames(60);
+    }
 }
 
 TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {

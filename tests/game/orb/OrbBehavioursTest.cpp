@@ -135,11 +135,13 @@ TEST_F(OrbBehavioursTest, SomePegsComeBackAtTheHitThatPopsThem) {
         Play(Time::Step);
         falling->Arm();
         falling->Fire(true);
+        told.clear();
         int hits = 0;
         auto listening = falling->OnPachinkoBallPegHit.Add([&](Ref<Peg>, Ref<PachinkoBall>) { hits++; });
         while (hits == 0) World::Advance(Time::Step);
         Play(0.1f);
         EXPECT_EQ(peg->IsDisabled(), falling->object->name.starts_with("Stone")) << name;
+        EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ") << name;
         World::Reset();
     }
 }

@@ -154,6 +154,24 @@ TEST_F(PegGame, NothingIsLeftToHitOfADestroyedPeg) {
     }
 }
 
+TEST_F(PegGame, TheGlowOfASpecialPegDoesNotBetrayItWhileItCannotBeSeen) {
+    auto peg = MakePeg();
+    auto glows = [&] {
+        Play(Time::Step);
+        auto glow = peg->object->Child("PegGlow(Clone)");
+        return glow && glow->IsActive();
+    };
+    EXPECT_FALSE(glows());
+    peg->ConvertPegToType(PegType::CRIT);
+    EXPECT_TRUE(glows());
+    peg->Get<SpriteRenderer>()->color.a = 0;
+    EXPECT_FALSE(glows());
+    peg->Get<SpriteRenderer>()->color.a = 1;
+    EXPECT_TRUE(glows());
+    peg->PopPeg();
+    EXPECT_FALSE(glows());
+}
+
 TEST_F(PegGame, AnOrbThatNeverGetsAwayIsTakenOut) {
     auto peg = MakePeg("DullPeg");
     Touch(peg, orb, 51);

@@ -34,7 +34,7 @@ TEST_F(MenuTest, StartsWithItsMusic) {
 }
 
 TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
-    constexpr const char *Open = "Safe/Menu/Options", *Close = "Options/Panel/Back";
+    constexpr const char *Open = "Safe/Menu/Options", *Close = "Options/Panel/Buttons/Back";
 
     Tap(Mouse(Find(Open)));
     EXPECT_TRUE(OptionsOpen());
@@ -50,7 +50,7 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     Tap(Pad(PadButton::Down)); // back to what was used last
     Tap(Pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
-    for (auto way : {PadButton::Down, PadButton::Down}) Tap(Pad(way));
+    for (int row = 0; row < 6; row++) Tap(Pad(PadButton::Down));
     Tap(Pad(PadButton::South));
     EXPECT_FALSE(OptionsOpen());
     Tap(Pad(PadButton::South));
@@ -74,7 +74,7 @@ TEST_F(MenuTest, NothingIsPressedBehindTheCurtain) {
 }
 
 TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
-    for (const char* button : {"Safe/Menu/Options", "Options/Panel/Back"}) Tap(Mouse(Find(button)));
+    for (const char* button : {"Safe/Menu/Options", "Options/Panel/Buttons/Back"}) Tap(Mouse(Find(button)));
     EventSystem::Current()->Select(Find("Safe/Menu")); // leads nowhere
     Ref play = Find("Safe/Menu/Runs/Play");
     ControllerMenuHookup::Choose(play);
@@ -86,19 +86,19 @@ TEST_F(MenuTest, VolumesAreHeardAtOnceAndKeptWhenAccepted) {
     auto settings = SettingsManager::Instance();
     auto level = [](const char* mixer, const char* name) { return *Content::Get<AudioMixer>(mixer)->Level(name); };
     Find("Options")->SetActive(true);
-    auto music = Find("Options/Panel/Music/Slider")->Get<Slider>(),
-         effects = Find("Options/Panel/Effects/Slider")->Get<Slider>();
+    auto music = Find("Options/Panel/Left/Music/Slider")->Get<Slider>(),
+         effects = Find("Options/Panel/Left/Effects/Slider")->Get<Slider>();
     float before = settings->BgmVol();
     music->Set(0.1f);
     effects->Set(0.5f);
     EXPECT_NEAR(level("BGM", "MasterBGMVolume"), -24, 0.01f);
     EXPECT_NEAR(level("SFX", "SFXVolume"), -6.02f, 0.01f);
-    Find("Options/Panel/Back")->Get<Button>()->Click();
+    Find("Options/Panel/Buttons/Back")->Get<Button>()->Click();
     EXPECT_EQ(settings->BgmVol(), before);
 
     Find("Options")->SetActive(true);
     music->Set(0);
-    Find("Options/Panel/Accept")->Get<Button>()->Click();
+    Find("Options/Panel/Buttons/Accept")->Get<Button>()->Click();
     EXPECT_EQ(settings->BgmVol(), 0);
     EXPECT_EQ(level("BGM", "MasterBGMVolume"), -80);
     EXPECT_FALSE(OptionsOpen());
@@ -109,7 +109,7 @@ TEST_F(MenuTest, AChangedVolumeIsHeardOnce) {
     Frames(60);
     int heard = 0;
     auto listening = UIButtonClickEventDispatcher::OnUIButtonCustomSfx.Add([&](const SoundClip*) { heard++; });
-    Find("Options/Panel/Effects/Slider")->Get<Slider>()->Set(0.7f);
+    Find("Options/Panel/Left/Effects/Slider")->Get<Slider>()->Set(0.7f);
     for (int i = 0; i < 240; i++) World::Advance(1.0f / 240); // as on fast screens
     EXPECT_EQ(heard, 1);
 }

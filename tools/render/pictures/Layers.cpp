@@ -106,6 +106,21 @@ Layer ReadSilhouette(Words& words, const Palette& palette, const std::string& pa
     return {draw, extents.Width() / extents.Height()};
 }
 
+// A word in one colour, as large as fits.
+Layer ReadLetters(Words& words, const Letters::Line& line) {
+    Colour colour = words.NextColour();
+    return {[=](cairo_t* cr, Size size) {
+        const Extents& extents = line.extents;
+        double scale = std::min(size.width / extents.Width(), size.height / extents.Height());
+        cairo_translate(cr, size.width / 2, size.height / 2);
+        cairo_scale(cr, scale, scale);
+        cairo_translate(cr, -(extents.left + extents.right) / 2, -(extents.top + extents.bottom) / 2);
+        AddPath(cr, line.path);
+        SetColour(cr, colour);
+        cairo_fill(cr);
+    }};
+}
+
 // A small sphere with the light at its upper left.
 Layer ReadBall(Words& words, const Palette& palette) {
     Colour colour = words.NextColour();
@@ -227,10 +242,11 @@ Layer ReadBox(Words& words, const Palette& palette) {
     }};
 }
 
-Layer ReadKind(Words& words, const Icons& icons, const Palette& palette) {
+Layer ReadKind(Words& words, const Icons& icons, const Letters& letters, const Palette& palette) {
     std::string kind = words.Next("a kind of layer");
     if (kind == "icon") return ReadSilhouette(words, palette, icons.Find(words.Next("the name of an icon")));
     if (kind == "path") return ReadSilhouette(words, palette, words.Next("a path without spaces, as in SVG files"));
+    if (kind == "letters") return ReadLetters(words, letters.Write(words.Next("a word")));
     if (kind == "ball") return ReadBall(words, palette);
     if (kind == "eyes") return ReadEyes(words, palette);
     if (kind == "disc") return ReadDisc(words, palette);
@@ -238,13 +254,13 @@ Layer ReadKind(Words& words, const Icons& icons, const Palette& palette) {
     if (kind == "glow") return ReadGlow(words, palette);
     if (kind == "box") return ReadBox(words, palette);
     throw std::runtime_error("unknown layer \"" + kind +
-                             "\"; expected icon, path, ball, eyes, disc, ring, glow or box");
+                             "\"; expected icon, path, letters, ball, eyes, disc, ring, glow or box");
 }
 
 }
 
-Layer ReadLayer(Words words, const Icons& icons, const Palette& palette) {
-    Layer layer = ReadKind(words, icons, palette);
+Layer ReadLayer(Words words, const Icons& icons, const Letters& letters, const Palette& palette) {
+    Layer layer = ReadKind(words, icons, letters, palette);
     double scale = words.Number("scale", 1), wide = words.Number("wide", 1), high = words.Number("high", 1);
     double x = words.Number("x", 0), y = words.Number("y", 0);
     double turn = words.Number("turn", 0) * TURN / 360, alpha = words.Number("alpha", 1);

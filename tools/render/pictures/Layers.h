@@ -1,5 +1,5 @@
 #pragma once
-#include "Icons.h"
+#include "Letters.h"
 #include "Words.h"
 #include <functional>
 
@@ -16,4 +16,4 @@ struct Layer {
 };
 
 // Reads a layer's description, such as "ball sky" or "icon slime leaf scale=0.8".
-Layer ReadLayer(Words words, const Icons& icons, const Palette& palette);
+Layer ReadLayer(Words words, const Icons& icons, const Letters& letters, const Palette& palette);

@@ -1,7 +1,8 @@
 // Draws the pictures described in text files and packs them into the pages that the game loads.
-//   pictures <icons.json> <output folder> <description>...
+//   pictures <icons.json> <font> <output folder> <description>...
 // A description has a line for every picture, with its layers from the back to the front:
 //   name size=2 : glow gold | icon crown gold scale=0.8
+// "like name" stands for all layers of a picture further up in the file.
 // "all size=2" sets what the lines below need not repeat, "colour leaf #7fb069" names a colour.
 // Sizes are in world units: 50 of a screen's 1080 lines. Layers.cpp has the kinds of layers.
 #include "Atlas.h"
@@ -63,7 +64,7 @@ Settings ReadSettings(Words& words, Settings settings) {
 
 class Descriptions {
 public:
-    explicit Descriptions(const Icons& icons) : icons(icons) {}
+    Descriptions(const Icons& icons, const Letters& letters) : icons(icons), letters(letters) {}
 
     std::vector<Picture> Read(const std::string& file) {
         std::ifstream stream(file);
@@ -96,7 +97,10 @@ private:
                     throw std::runtime_error("there is already a picture \"" + given + "\"");
             Picture picture{name, alias, ReadSettings(words, common), {}, {}};
             for (const std::string& layer : Split(line.substr(colon + 3), '|'))
-                picture.layers.push_back(ReadLayer(Words(layer, palette), icons, palette));
+                if (layer.starts_with("like "))
+                    for (const Layer& shared : LayersOf(layer.substr(5), pictures)) picture.layers.push_back(shared);
+                else
+                    picture.layers.push_back(ReadLayer(Words(layer, palette), icons, letters, palette));
             pictures.push_back(std::move(picture));
         } else if (name == "all") {
             common = ReadSettings(words, {});
@@ -109,7 +113,14 @@ private:
         }
     }
 
+    static const std::vector<Layer>& LayersOf(const std::string& name, const std::vector<Picture>& pictures) {
+        for (const Picture& picture : pictures)
+            if (picture.name == name) return picture.layers;
+        throw std::runtime_error("there is no picture \"" + name + "\" further up in this file");
+    }
+
     const Icons& icons;
+    const Letters& letters;
     Palette palette;
     std::set<std::string> names;
     bool hasErrors = false;
@@ -178,14 +189,15 @@ void WriteLine(std::ostream& index, const std::string& name, const Picture& pict
 }
 
 int Run(const std::vector<std::string>& arguments) {
-    if (arguments.size() < 3)
-        throw std::runtime_error("expected: pictures <icons.json> <output folder> <description>...");
+    if (arguments.size() < 4)
+        throw std::runtime_error("expected: pictures <icons.json> <font> <output folder> <description>...");
     Icons icons(arguments[0]);
-    std::filesystem::path folder = arguments[1];
+    Letters letters(arguments[1]);
+    std::filesystem::path folder = arguments[2];
 
-    Descriptions descriptions(icons);
+    Descriptions descriptions(icons, letters);
     std::vector<std::vector<Picture>> groups;
-    for (std::size_t i = 2; i < arguments.size(); ++i) groups.push_back(descriptions.Read(arguments[i]));
+    for (std::size_t i = 3; i < arguments.size(); ++i) groups.push_back(descriptions.Read(arguments[i]));
     if (descriptions.HasErrors()) return 1;
 
     std::vector<Picture*> pictures;

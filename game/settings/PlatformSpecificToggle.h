@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+// Shows or hides objects, else its own, on some machines. It decides once, when it is created.
+class PlatformSpecificToggle : public Component {
+    FIELDS(PlatformSpecificToggle, Component, show, when, platform, targetObjs)
+
+public:
+    // A PC is neither console nor phone; one that stands alone isn't in a browser either. No machine counts as IOS.
+    NESTED_ENUM(Platform, PC = 0, PC_STANDALONE = 1, CONSOLE = 2, MOBILE = 3, WEB = 4, IOS = 5)
+
+    bool show = true;
+    bool when = true; // false: on all machines but that one
+    Platform platform{};
+    std::vector<Ref<Object>> targetObjs;
+    void Created() override;
+};
+
+// Shades every other row of a list, from the first on.
+class ToggleOptionBackgroundImage : public Component {
+    FIELDS(ToggleOptionBackgroundImage, Component)
+
+public:
+    void Started() override;
+};

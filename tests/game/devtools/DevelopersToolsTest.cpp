@@ -1,0 +1,125 @@
+#include "engine/app/App.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+#include "engine/platform/Platform.h"
+#include "game/devtools/BuildScenes.h"
+#include "game/devtools/DebugButtons.h"
+#include "game/devtools/SaveChecks.h"
+#include "game/devtools/ShowLogInLogger.h"
+#include "game/enemies/EnemyData.h"
+#include "game/pegboard/EditorAids.h"
+#include "game/profile/PersistentSaveData.h"
+#include "tests/game/foundation/SavedGame.h"
+
+#include <thread>
+
+namespace {
+
+class DevelopersTools : public testing::Test {
+protected:
+    DevelopersTools() {
+        StartOptions options;
+        options.headless = options.developmentBuild = true;
+        options.dataFolder = _folder.path;
+        options.scene = "TestEmpty";
+        _app = std::make_unique<App>(options);
+        Frames(3);
+    }
+    void Frames(int count) {
+        while (count-- > 0) _app->Frame();
+    }
+
+private:
+    TemporaryDataFolder _folder;
+    std::unique_ptr<App> _app;
+};
+
+TEST_F(DevelopersTools, TheThirdPressTurnsThePause) {
+    auto pause = Content::Template("Pause")->Copy();
+    auto tools = pause->Get<DebugButtonController>();
+    std::string sides;
+    for (int press = 0; press < 5; press++) {
+        tools->DebugButtonClicked();
+        sides += tools->debugButtons->IsActive() ? 'd' : tools->regularButtons->IsActive() ? 'r' : '-';
+    }
+    EXPECT_EQ(sides, "rrdrd");
+}
+
+TEST_F(DevelopersTools, TheLogIsSeenWithErrorsOfOtherThreads) {
+    auto log = Content::Template("LogOnScreen")->Copy();
+    log->SetActive(true);
+    auto panel = log->GetInChildren<LoggerButtonHookup>(true);
+    Frames(1);
+    auto shown = [&] { return panel->object->IsActive() ? panel->text->text : ""; };
+    EXPECT_EQ(shown(), "");
+    Log::Info("here");
+    EXPECT_EQ(shown(), "here\n");
+    panel->closeButton->Click();
+    EXPECT_EQ(shown(), "");
+    std::thread([] {
+        Log::Warning("elsewhere");
+        Log::Error("far away");
+    }).join();
+    EXPECT_EQ(shown(), "");
+    Frames(1);
+    EXPECT_EQ(shown(), "far away\n");
+    panel->copyButton->Click();
+    EXPECT_EQ(Platform::Clipboard(), "here\nfar away\n");
+}
+
+TEST_F(DevelopersTools, ScenesAreListedByName) {
+    EXPECT_EQ(BuildSceneRecord("maps/Map.scene", 0).name, "Map");
+    EXPECT_EQ(BuildSceneRecord("Map.old.scene", 3).ToString(), "[3] \"Map.old\" (Map.old.scene)");
+    std::string loaded;
+    for (auto& scene : BuildScenes::Records())
+        if (scene.IsLoaded()) loaded += scene.name;
+    EXPECT_EQ(loaded, "TestEmpty");
+}
+
+TEST_F(DevelopersTools, ObjectsLieOnTheGrid) {
+    auto object = Object::Make("Peg");
+    auto grid = object->Add<SnapToGrid>();
+    for (auto [place, snapped] : {std::pair(Vec2{0.26f, 0.74f}, Vec2{0.5f, 0.5f}), {{0.25f, 0.75f}, {0, 1}}}) {
+        object->SetPosition(place);
+        grid->Snap();
+        EXPECT_EQ(Vec2(object->Position()), snapped);
+    }
+}
+
+TEST(MergedProfiles, AreCheckedForWhatGotLost) {
+    auto profile = [](std::vector<int> levels, int achievement, std::vector<std::pair<const char*, int>> kills) {
+        PersistentSaveData made;
+        if (!levels.empty()) made._riredavurLevels = levels;
+        made._achievementData = {1, achievement};
+        made._bestiarySaveData = std::make_shared<EnemyData::BestiarySaveData>();
+        for (auto& [enemy, killed] : kills) {
+            auto record = std::make_shared<EnemyData::EnemySaveData>(enemy);
+            record->Killed = killed;
+            made._bestiarySaveData->EnemyData.push_back(record);
+        }
+        return made;
+    };
+    std::string log;
+    int listening = Log::Listen([&](Log::Level, const std::string& line) { log += line + "\n"; });
+    auto merged = profile({3, 4}, 0, {{"bat", 5}, {"mole", 1}});
+    auto check = [&](const PersistentSaveData& source) {
+        log.clear();
+        TestSaveFileMerging::CheckAchievements(merged, source);
+        TestSaveFileMerging::CheckRiredavurLevels(merged, source);
+        TestSaveFileMerging::CheckBestiary(merged, source);
+        return log;
+    };
+    EXPECT_EQ(check(merged), "Achievement test finished successfully\nRiredavur test finished successfully\n"
+                             "Bestiary test finished successfully\n");
+    EXPECT_EQ(check(profile({3, 5}, 1, {{"bat", 5}, {"slime", 2}})),
+              "Source achievement 1 missing in merged dataset\nSource riredavur level 1 higher than merged\n"
+              "Mismatched enemy data mole\nSource enemy slime has more kills than merged data\n");
+    EXPECT_EQ(check(profile({}, 0, {{"bat", 9}})),
+              "Achievement test finished successfully\nDifferent sized max riredavur levels\n");
+    EXPECT_EQ(check(profile({3, 4}, 0, {{"bat", 0}, {"mole", 0}, {"slime", 0}})),
+              "Achievement test finished successfully\nRiredavur test finished successfully\n"
+              "Loss of bestiary entries in merged file\n");
+    Log::Unlisten(listening);
+}
+
+}

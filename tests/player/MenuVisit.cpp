@@ -1,0 +1,115 @@
+#include "tests/player/MenuVisit.h"
+
+#include "engine/interface/Label.h"
+#include "engine/interface/Slider.h"
+#include "game/profile/PermanentStats.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "tests/player/Hand.h"
+
+namespace {
+
+constexpr float Patience = 60; // seconds for one step
+
+Ref<Object> Window(const std::string& path) { return World::FindByName("Interface")->Child(path); }
+bool IsOpen(const std::string& window) { return Window(window)->ActiveInHierarchy(); }
+
+// What the player sees of a row's value.
+std::string ValueOf(const Selectable& row) {
+    if (auto slider = dynamic_cast<const Slider*>(&row)) return std::to_string(slider->Value());
+    return row.object->Child("Text")->Get<Label>()->text;
+}
+
+}
+
+MenuVisit::MenuVisit(Hand& hand, RandomGenerator& whims) : _hand(hand), _whims(whims) {
+    Open("Options", "Options");
+    ChangeOptions();
+    Open("Credits", "Options/Credits");
+    Close("Options/Credits", [this] { _hand.UseButton("Back", Window("Options/Credits/Panel")); });
+    switch (_whims.Range(0, 3)) {
+    case 0:
+        Close("Options", [this] { _hand.UseButton("Accept"); });
+        break;
+    case 1:
+        Close("Options", [this] { _hand.UseButton("Back", Window("Options/Panel/Buttons")); });
+        break;
+    default:
+        Close("Options", [this] { _hand.PressPauseKey(); });
+    }
+    DeleteProgress();
+    Do(
+        "a new run", [this] { _hand.UseButton("Start") || _hand.UseButton("Play"); },
+        [] { return World::ActiveScene().name == "PostMainMenu"; });
+}
+
+void MenuVisit::Do(std::string name, std::function<void()> act, std::function<bool()> done) {
+    _steps.push_back({std::move(name), std::move(act), std::move(done)});
+}
+
+void MenuVisit::Open(const char* button, const char* window) {
+    Do(
+        std::string("opening ") + window, [this, button] { _hand.UseButton(button); },
+        [window] { return IsOpen(window); });
+}
+
+void MenuVisit::Close(const char* window, std::function<void()> act) {
+    Do(std::string("closing ") + window, std::move(act), [window] { return !IsOpen(window); });
+}
+
+void MenuVisit::ChangeOptions() {
+    for (const char* side : {"Left", "Right"})
+        for (Object* row : Window("Options/Panel")->Child(side)->Children())
+            if (row->Child("Name")) ChangeOption(std::string(side) + "/" + row->name);
+}
+
+// To the next value and back, whichever way there is one.
+void MenuVisit::ChangeOption(const std::string& path) {
+    auto before = std::make_shared<std::string>();
+    auto up = std::make_shared<bool>(false);
+    Do(
+        "changing " + path,
+        [=, this] {
+            if (before->empty()) *before = ValueOf(*OptionIn(path));
+            _hand.Change(OptionIn(path), *up = !*up);
+        },
+        [=, this] { return !before->empty() && ValueOf(*OptionIn(path)) != *before; });
+    Do(
+        "changing back " + path,
+        [=, this] {
+            *before = ValueOf(*OptionIn(path));
+            _hand.Change(OptionIn(path), *up = !*up);
+        },
+        [=, this] { return ValueOf(*OptionIn(path)) != *before; });
+}
+
+Ref<Selectable> MenuVisit::OptionIn(const std::string& row) const {
+    auto object = Window("Options/Panel/" + row);
+    if (auto slider = object->Child("Slider")) return slider->Get<Slider>();
+    return object->Get<Selectable>();
+}
+
+void MenuVisit::DeleteProgress() {
+    auto runs = [] { return PersistentPlayerData::Instance().PermanentStats().totalRuns; };
+    Open("Options", "Options");
+    Open("Delete", "Dialog");
+    Close("Dialog", [this] { _hand.UseButton("No"); });
+    Do(
+        "keeping the progress", [] {}, [=] { return runs() > 0; });
+    Open("Delete", "Dialog");
+    Do(
+        "deleting the progress", [this] { _hand.UseButton("Yes"); }, [=] { return runs() == 0 && !IsOpen("Options"); });
+}
+
+void MenuVisit::Act() {
+    if (_stepSince == 0) _stepSince = Time::UnscaledNow();
+    while (!_steps.empty() && _steps.front().done()) {
+        _steps.pop_front();
+        _stepSince = Time::UnscaledNow();
+    }
+    if (!_steps.empty()) _steps.front().act();
+}
+
+std::string MenuVisit::Fault() const {
+    bool stuck = !_steps.empty() && _stepSince > 0 && Time::UnscaledNow() - _stepSince > Patience;
+    return stuck ? "no way on while " + _steps.front().name : "";
+}

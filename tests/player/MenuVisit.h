@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+#include <deque>
+
+class Hand;
+class Selectable;
+
+// Goes through all that the main menu offers besides a run, one thing after the other.
+class MenuVisit {
+public:
+    MenuVisit(Hand& hand, RandomGenerator& whims);
+
+    void Act(); // does the next thing when the hand is free
+    bool IsOver() const { return _steps.empty(); }
+    // What can't be reached or left, or does not do what it should. Empty: all goes well.
+    std::string Fault() const;
+
+private:
+    // Goes on acting until it is done.
+    struct Step {
+        std::string name;
+        std::function<void()> act;
+        std::function<bool()> done;
+    };
+    void Do(std::string name, std::function<void()> act, std::function<bool()> done);
+    void Open(const char* button, const char* window);
+    void Close(const char* window, std::function<void()> act);
+    void ChangeOptions();
+    void ChangeOption(const std::string& row);
+    void DeleteProgress();
+    Ref<Selectable> OptionIn(const std::string& row) const;
+
+    Hand& _hand;
+    RandomGenerator& _whims;
+    std::deque<Step> _steps;
+    float _stepSince = 0;
+};
