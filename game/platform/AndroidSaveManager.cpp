@@ -6,8 +6,6 @@
 #include <ctime>
 #include <filesystem>
 
-REGISTER(CloudSaveManagerHolder);
-
 using SaveType = DataSerializer::SaveType;
 
 namespace {
@@ -94,12 +92,6 @@ void BringTogether(SaveType type, const GamesService::SavedGame& remote, const B
     GamesService::Current().Delete(remote);
 }
 
-}
-
-void CloudSaveManagerHolder::Enabled() {
-    if (_instance && _instance != this) return object->Destroy();
-    _instance = this;
-    World::KeepAcrossScenes(*object);
 }
 
 AndroidSaveManager::AndroidSaveManager() {

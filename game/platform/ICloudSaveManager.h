@@ -11,19 +11,3 @@ public:
     virtual void UploadCloudSave(DataSerializer::SaveType type) = 0;
     virtual void DeleteCloudSave(DataSerializer::SaveType type) = 0;
 };
-
-// Where every scene finds it.
-class CloudSaveManagerHolder : public Component {
-    FIELDS(CloudSaveManagerHolder, Component)
-
-public:
-    static Ref<CloudSaveManagerHolder> Instance() { return _instance; }
-    ICloudSaveManager* SaveManager() const { return _saveManager.get(); }
-    void SetSaveManager(std::shared_ptr<ICloudSaveManager> manager) { _saveManager = std::move(manager); }
-
-    void Enabled() override;
-
-private:
-    std::shared_ptr<ICloudSaveManager> _saveManager;
-    static inline Ref<CloudSaveManagerHolder> _instance;
-};

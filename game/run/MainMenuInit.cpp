@@ -3,6 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "game/platform/AchievementManager.h"
 #include "game/platform/AndroidSaveManager.h"
+#include "game/platform/CloudSaveManagerHolder.h"
 #include "game/profile/AssetLoading.h"
 #include "game/run/KobbinSceneLoader.h"
 

@@ -191,10 +191,12 @@ void WaitFor(const HttpPost& post) {
 }
 
 TEST(HttpPostTest, SendsHeadersAndBodyAndGivesTheAnswer) {
+    setenv("http_proxy", "http://127.0.0.1:1", 1); // no proxy reaches this machine
     Server server("HTTP/1.1 200 OK\r\nContent-length: 12\r\n\r\n{\"result\":1}later");
     HttpPost post(server.Address("/roles/create"), {{"Content-Type", "application/json;charset=utf-8"}},
                   "{\"role\":\"A\"}");
     WaitFor(post);
+    unsetenv("http_proxy");
     EXPECT_FALSE(post.HasFailed()) << post.Error();
     EXPECT_EQ(post.Answer(), "{\"result\":1}");
     std::string request = server.Request();
