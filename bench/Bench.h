@@ -71,3 +71,4 @@ private:
 
 bool MeasureRealAimLine(); // with the game's pegs and orb
 bool MeasureBattle();
+bool MeasureRooms();

@@ -13,6 +13,7 @@
 #include "game/enemies/MimicCutsceneController.h"
 #include "game/enemies/SpawnData.h"
 #include "game/enemies/Spawner.h"
+#include "game/enemies/bosses/Act4BossPegBoardFrameManager.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/orb/AddBlackHoleAfterAttacking.h"
@@ -88,6 +89,7 @@ void BattleController::Created() {
         _pegManager->isC20Rozuz =
             coming->bossType == RunStats::BossType::ROZUZ && Difficulty()->currentRiredavurLevel() == 20;
     }
+    if (auto frame = World::Find<Act4BossPegBoardFrameManager>()) frame->RegisterCallbacks();
 }
 
 void BattleController::FindParts() {

@@ -5,6 +5,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
+#include "game/enemies/bosses/RozereRoDiredBoss.h"
 #include "game/map/MapController.h"
 #include "game/orb/MultiballOrbBehaviours.h"
 #include "game/orb/PachinkoBall.h"
@@ -31,7 +32,9 @@ void SlotTrigger::TriggerEntered(const Contact& contact) {
     if (!orb) return;
     if (Teleports(orb)) {
         Vec3 place = orb->object->Position();
-        orb->TeleportTo({place.x, StaticGameData::battleYBounds.y, place.z});
+        bool taller = RozereRoDiredBoss::CurrentPhase() == 2;
+        Vec2 height = taller ? StaticGameData::act4BossPhase2TallerYBounds : StaticGameData::battleYBounds;
+        orb->TeleportTo({place.x, height.y, place.z});
         if (_portalUsageCount == _portalUsageLimit) Tween::Fade(slotGradient, 0, 0.65f);
         return;
     }

@@ -104,6 +104,7 @@ public:
     float DamagePerMeleeAttack = 5, DamagePerRangedAttack = 2;
     int AttackRange = 1; // slots
     bool UnblockableAttacks = false, destroyAfterAttack = false, canAttack = true;
+    float postAttackWaitTime = 0; // seconds after a projectile has landed
     bool damagesMaxHp = false;
     int AttackChargeLength = 0, currentChargeTime = 0; // turns
     int defaultMovement = 1, MaxMovement = 2;          // slots; the second when all nearer ones are taken
@@ -273,13 +274,16 @@ protected:
     Ref<EnemySfx> _enemySfx;
     Ref<EnemyAttack> _enemyAttack;
     Ref<TargetingUI> _targetingUI;
+    Ref<StatusEffectIconManager> _statusEffectUI;
     bool _skipActionThisTurn = false;
     bool _animationHasFinished = true, _meleeAttackMadeContact = false;
     Ref<OneShotAnimation> _vineAnimation;
     Ref<LineRenderer> _lineRenderer; // lifelink
     std::vector<StatusEffect> _meleeAppliedStatusEffects;
+    bool supressHitAnimations = false;
+    Color damageTextColor;
     int _extraAttacks = 0; // more projectiles in each ranged attack
-    float extraAttacksTime = 0.5f, postAttackWaitTime = 0;
+    float extraAttacksTime = 0.5f;
     float screenShakeIntensityReference = 350; // the damage of a full shake
     Ref<Object> Projectile; // template
     Vec3 ProjectileStartOffset;
@@ -323,7 +327,6 @@ private:
     Ref<ScreenShaker> _screenShaker;
     Ref<FloatingText> _exampleFloatingText;
     Ref<ObjectPool> _floatingTextPool;
-    Ref<StatusEffectIconManager> _statusEffectUI;
     Ref<Canvas> _enemyUICanvas;
     Vec3 _targetingUIInitialPosition;
     Ref<BuffAlliesBehaviour> _buffAlliesBehaviour;
@@ -343,11 +346,10 @@ private:
     bool _isHoveringMouse = false;
 
     static constexpr int _brambleAchievementTurnsNeeded = 6, _damageToUnlockAchievement = 9000;
-    bool supressHitAnimations = false;
     float hitAnimationDamageThreshold = -1;
     float screenShakeDurationMin = 0.7f, screenShakeDurationMax = 1.1f;
     float screenShakeIntensityBase = 1, screenShakeIntensityMax = 2.5f;
-    Color _healTextColor{0, 1, 0, 1}, damageTextColor;
+    Color _healTextColor{0, 1, 0, 1};
     const Sprite* _bossHealthBarOverrideIcon = nullptr;
     Color _bossHealthBarOverrideColor;
 };

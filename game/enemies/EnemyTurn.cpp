@@ -294,7 +294,8 @@ Routine Enemy::RangedAttack(Vec3 targetPos, float damage, Ref<Object> projectile
             StartRoutine(SimpleProjectileAttack(targetPos, damage, projectileOverride, i));
             co_await Seconds{extraAttacksTime / float(extra + 1)};
         }
-        co_await SimpleProjectileAttack(targetPos, damage, projectileOverride, extra);
+        // Also when it is the only one: whoever counts them knows it for the last.
+        co_await SimpleProjectileAttack(targetPos, damage, projectileOverride, std::max(0, _extraAttacks));
     }
     EndAction(true);
 }

@@ -47,6 +47,7 @@ class OrbserverSwordProjectile : public Projectile {
 
 public:
     static float AngleOf(int sword, int swords); // in radians
+    float SecondsUntilAimed() const { return explodeOutTime + minExplodeOutPostWaitTime + rotateToTargetTime; }
     void Fire(Vec3 target, Vec3 projectileStartOffset) override;
     void Disabled() override;
 

@@ -1,7 +1,6 @@
 #include "game/orb/AddBlackHoleAfterAttacking.h"
 
 #include "game/battle/BattleController.h"
-#include "game/orb/PredictionManager.h"
 #include "game/pegboard/BoardObstacles.h"
 
 REGISTER(AddBlackHoleAfterAttacking);
@@ -21,9 +20,5 @@ void AddBlackHoleAfterAttacking::HandleAttackFinished(Ref<PlayerStatusEffectCont
 }
 
 void AddBlackHoleAfterAttacking::CreateBlackhole() {
-    Ref<Object> made = blackHolePrefab->CopyAt(Places[_blackHolesCounter++]);
-    auto well = made->Get<PegboardBlackHole>();
-    well->gravityRange = 4;
-    well->gravityStrength = 4;
-    if (auto prediction = World::Find<PredictionManager>()) prediction->AddObjectToSimulationScene(made);
+    PegboardBlackHole::Place(blackHolePrefab, Places[_blackHolesCounter++], 4, 4);
 }

@@ -12,6 +12,7 @@
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/SlimeOnlyPeg.h"
 #include "game/relics/RelicManager.h"
+#include "game/ui/menus/MainMenuRandomOrbDrop.h"
 
 REGISTER(RefreshBoardOnDrawAndDamageSelf, RefreshBoardOnPachinkoExit, RefreshBoardOnPegHits, ShuffleSpecialPegsOnHit,
          ConvertHitPegs, DuplicateSpecialPegs, CreateShieldPegsOnPegHits, CreateShieldPegsAndAddBlockOnPegHits,
@@ -26,7 +27,12 @@ bool IsRegular(const Ref<Peg>& peg) { return peg && peg->pegType == Peg::PegType
 // Refreshing the board
 
 void RefreshBoardOnDrawAndDamageSelf::Enabled() {
-    Listen(PachinkoBall::OnPachinkoBallArmed, &RefreshBoardOnDrawAndDamageSelf::RefreshBoard);
+    if (World::Find<BattleController>()) {
+        Listen(PachinkoBall::OnPachinkoBallArmed, &RefreshBoardOnDrawAndDamageSelf::RefreshBoard);
+    } else {
+        MainMenuRandomOrbDrop::RequestBoardReset();
+        SetEnabled(false);
+    }
 }
 
 void RefreshBoardOnDrawAndDamageSelf::RefreshBoard(Ref<PachinkoBall> armed) {
@@ -48,7 +54,10 @@ void RefreshBoardOnDrawAndDamageSelf::HandlePegsRefreshed(int numRefreshed) {
 }
 
 void RefreshBoardOnPachinkoExit::RequestRefresh() {
-    if (auto battle = World::Find<BattleController>()) battle->ResetField(false);
+    if (auto battle = World::Find<BattleController>())
+        battle->ResetField(false);
+    else
+        MainMenuRandomOrbDrop::RequestBoardReset();
 }
 
 void RefreshBoardOnPegHits::OnValidate() {

@@ -320,7 +320,7 @@ bool PachinkoBall::LetGo(bool notifyFire) {
     _previousAimVector = _aimVector;
     CurrentState = FireballState::FIRING;
     shotTime = fixedShotTime = 0;
-    if (_wallbounceAudioSource) _wallbounceAudioSource->PlayOneShot(_launchSound);
+    if (_wallbounceAudioSource && isBattleOrb) _wallbounceAudioSource->PlayOneShot(_launchSound);
     if (!IsDummy && _predictionManager) _predictionManager->PlayerFired();
     if (notifyFire) OnShotFired(_aimVector);
     return Alive() && IsFiring();

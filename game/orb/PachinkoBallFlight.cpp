@@ -6,6 +6,7 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
 #include "game/deck/DeckManager.h"
+#include "game/enemies/bosses/RozereRoDiredBoss.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/MultiballOrbBehaviours.h"
@@ -271,7 +272,9 @@ Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, c
         constexpr Vec2 sides = StaticGameData::battleXBounds;
         if (place.x > sides.y) place.x = sides.y - inside;
         if (place.x < sides.x) place.x = sides.x + inside;
-        if (place.y > 4.5f) place.y = 4;
+        constexpr float highest = StaticGameData::act4BossPhase2TallerYBounds.y;
+        bool taller = RozereRoDiredBoss::CurrentPhase() == 2;
+        if (place.y > (taller ? highest : 4.5f)) place.y = taller ? highest - 0.5f : 4;
     }
     Ref<Object> copy = multiballTemplate->CopyAt(place);
     copy->SetAngle(object->Angle());

@@ -42,6 +42,8 @@ void PredictionManager::Started() {
     _predictionPhysicsScene = PhysicsWorld::Of(*_predictionScene);
     _lineRenderer = Get<LineRenderer>();
     if (_pegBoard) CreateFakePegboard();
+    for (auto& added : std::exchange(_addedEarly, {}))
+        if (added) AddObjectToSimulationScene(added);
     auto makePool = [this](const Ref<Object>& prefab) {
         auto pool = object->Add<ObjectPool>();
         pool->CreatePool(Markers, prefab);
@@ -243,9 +245,12 @@ void PredictionManager::DestroyPegInSimulation(Ref<Peg> peg) {
 }
 
 void PredictionManager::AddObjectToSimulationScene(Ref<Object> added) {
-    if (!_predictionPhysicsScene.Valid()) return;
     if (!added) {
         Log::Error("Tried to add a null object to simulation");
+        return;
+    }
+    if (!_predictionPhysicsScene.Valid()) {
+        _addedEarly.push_back(added);
         return;
     }
     Ref<Object> copy = added->CopyAt(added->Position());

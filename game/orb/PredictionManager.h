@@ -154,6 +154,7 @@ private:
     Pairs<IDummiableLayerChanger> _layerChangers;
     Pairs<IDummiablePegTypeChanger> _pegTypeChangers;
     Pairs<Object> _addedObjects;
+    std::vector<Ref<Object>> _addedEarly; // before there was anything to add to
     std::vector<Ref<IUpdateableBySimulation>> _updateableSceneObjs, _dynamicallyAddedUpdateableSceneObjs;
 
     CurrentPachinkoInfo _info;

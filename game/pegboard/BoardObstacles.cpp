@@ -2,6 +2,7 @@
 
 #include "engine/core/Layers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/orb/PredictionManager.h"
 #include "game/relics/RelicManager.h"
 
 REGISTER(Bouncer, PegboardBlackHole, PegboardSlotInhale, OrbCaughtInVine);
@@ -39,6 +40,15 @@ void Bouncer::Created() { _circleCollider = Get<CircleCollider>(); }
 void Bouncer::Enabled() {
     if (RelicFires(RelicEffect::BOUNCY_WALLS_AND_BOUNCERS) && _circleCollider)
         _circleCollider->SetMaterial(bouncyMaterial);
+}
+
+Ref<Object> PegboardBlackHole::Place(const Ref<Object>& shape, Vec2 place, float range, float strength) {
+    Ref<Object> made = shape->CopyAt(place);
+    auto well = made->Get<PegboardBlackHole>();
+    well->gravityRange = range;
+    well->gravityStrength = strength;
+    if (auto prediction = World::Find<PredictionManager>()) prediction->AddObjectToSimulationScene(made);
+    return made;
 }
 
 void BoardForce::Disable() {

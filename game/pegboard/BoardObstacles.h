@@ -46,6 +46,9 @@ public:
     static constexpr float INCREASE_STENGTH_AFTER_SECONDS = 5;
     float gravityRange = 4, gravityStrength = 10; // the pull at the edge
 
+    // A new one, which the aim line knows too.
+    static Ref<Object> Place(const Ref<Object>& shape, Vec2 place, float range, float strength);
+
     void Physics() override;
     void DoUpdate(PhysicsWorld physicsScene) override;
     // The force on an orb that is so far from the middle, after an orb was so long in range.

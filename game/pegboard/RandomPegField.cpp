@@ -121,6 +121,10 @@ void RandomPegField::ResetAllPegs(bool) {
         if (peg && peg->IsDisabled()) peg->Reset(false);
 }
 
+int RandomPegField::CountPegs(Peg::PegType type) const {
+    return int(std::ranges::count_if(_pegs, [type](const Ref<Peg>& peg) { return peg && peg->pegType == type; }));
+}
+
 Ref<Peg> RandomPegField::FindFromRandomStart(const std::function<bool(const Ref<Peg>&)>& fits) const {
     size_t count = _pegs.size(), start = size_t(Random.Range(0, int(count)));
     for (size_t i = 0; i < count; i++)

@@ -33,6 +33,7 @@ public:
     bool AreAllPegsClear() const;
     void ResetAllPegs(bool resetBombs);
     bool ContainsPeg(Ref<Peg> peg) const { return std::ranges::count(_pegs, peg) > 0; }
+    int CountPegs(PegKinds::PegType type) const; // popped ones too
     void ConvertRandomPegToReset();
     Vec2 GetRandomPegPosition() const;
 

@@ -1,6 +1,7 @@
 #include "game/platform/AchievementCheckers.h"
 
 #include "game/battle/BattleController.h"
+#include "game/battle/NavOnlyController.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/Spawner.h"
 #include "game/foundation/ListExtensions.h"
@@ -45,6 +46,7 @@ void SlimeHitsAchievementChecker::Enabled() {
     Listen(BattleController::OnAttackStarted, &SlimeHitsAchievementChecker::Reset);
     Listen(BattleController::OnBattleEnded, &SlimeHitsAchievementChecker::Reset);
     Listen(BattleController::OnNavReset, &SlimeHitsAchievementChecker::Reset);
+    Listen(NavOnlyController::NavigationReset, &SlimeHitsAchievementChecker::Reset);
 }
 
 bool SlimeHitsAchievementChecker::ShouldIgnoreSlimeType(Peg::SlimeType type) {

@@ -187,7 +187,8 @@ private:
                               target->object->name);
         auto way = WayTo(*target, selected ? selected->Get<Selectable>().Get() : nullptr);
         auto control = target->Get<MapButtonToInput>();
-        if (selected && !way && control && control->_actionName == "UICancel") return Press(Button::East);
+        bool isWayOut = control && (control->_actionName == "UICancel" || control->_actionName == "UILeave");
+        if (selected && !way && isWayOut) return Press(Button::East);
         constexpr Vec2 pushes[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
         Then([push = pushes[Number(way.value_or(Direction::Down))]] { Push(push); });
         Then([] { Push({}); });

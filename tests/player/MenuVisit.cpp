@@ -1,9 +1,11 @@
 #include "tests/player/MenuVisit.h"
 
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Slider.h"
 #include "game/profile/PermanentStats.h"
 #include "game/profile/PersistentPlayerData.h"
+#include "game/ui/encyclopedia/OverallProgressManager.h"
 #include "tests/player/Hand.h"
 
 namespace {
@@ -22,6 +24,7 @@ std::string ValueOf(const Selectable& row) {
 }
 
 MenuVisit::MenuVisit(Hand& hand, RandomGenerator& whims) : _hand(hand), _whims(whims) {
+    ReadBook();
     Open("Options", "Options");
     ChangeOptions();
     Open("Credits", "Options/Credits");
@@ -54,6 +57,40 @@ void MenuVisit::Open(const char* button, const char* window) {
 
 void MenuVisit::Close(const char* window, std::function<void()> act) {
     Do(std::string("closing ") + window, std::move(act), [window] { return !IsOpen(window); });
+}
+
+// The book is always there, but can be used only while it is open.
+void MenuVisit::ReadBook() {
+    auto isOpen = [] { return Window("Safe/Book")->Get<CanvasGroup>()->interactable; };
+    auto backToMenu = [this](const char* page) {
+        Close(page, [this] { _hand.UseButton("Close", Window("Safe/Book")); });
+    };
+    Do(
+        "opening the book", [this] { _hand.UseButton("Book"); }, isOpen);
+    auto progress = Window("Safe/Book/Progress")->Get<OverallProgressManager>();
+    for (int tab = 0; tab < int(progress->classTabs().size()); tab++)
+        if (progress->classTabs()[size_t(tab)]->IsUnlocked())
+            Do(
+                "choosing tab " + std::to_string(tab),
+                [=, this] { _hand.UseIfPossible(progress->classTabs()[size_t(tab)]->Get<Button>()); },
+                [=] { return progress->selectedTabIndex() == tab; });
+
+    Open("Achievements", "Safe/Book/Achievements");
+    Open("BookAchievement(Clone)", "Safe/Book/Achievements/Large");
+    Close("Safe/Book/Achievements/Large",
+          [this] { _hand.UseButton("Close", Window("Safe/Book/Achievements/Large/Panel")); });
+    backToMenu("Safe/Book/Achievements");
+
+    Open("Bestiary", "Safe/Book/Bestiary");
+    Open("BookBeast(Clone)", "Safe/Book/Bestiary/Detail");
+    Close("Safe/Book/Bestiary/Detail", [this] { _hand.UseButton("Close", Window("Safe/Book/Bestiary/Detail")); });
+    backToMenu("Safe/Book/Bestiary");
+
+    Open("Runs", "Safe/Book/PastRuns");
+    Open("PastRunLine(Clone)", "Safe/Book/PastRuns/Statistics");
+    backToMenu("Safe/Book/PastRuns");
+    Do(
+        "closing the book", [this] { _hand.UseButton("Back", Window("Safe/Book/Menu")); }, [=] { return !isOpen(); });
 }
 
 void MenuVisit::ChangeOptions() {

@@ -27,6 +27,7 @@ private:
     void Do(std::string name, std::function<void()> act, std::function<bool()> done);
     void Open(const char* button, const char* window);
     void Close(const char* window, std::function<void()> act);
+    void ReadBook();
     void ChangeOptions();
     void ChangeOption(const std::string& row);
     void DeleteProgress();

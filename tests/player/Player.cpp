@@ -7,6 +7,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/MimicEnemy.h"
+#include "game/enemies/bosses/RozereRoDiredBoss.h"
 #include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
@@ -142,6 +143,14 @@ void Player::Watch() {
     when(PachinkoBall::OnShotFired, [this](Vec2) {
         _report.shots++;
         Show("flight", 0.8f);
+    });
+    when(RozereRoDiredBoss::PreTransitionStarted, [this] {
+        _moment.clear();
+        Show("cracks", 2.6f);
+    });
+    when(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted, [this] {
+        _moment.clear();
+        Show("falls", 1.4f);
     });
     when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
@@ -330,8 +339,17 @@ void Player::Go() {
         Trade();
     else if (scene == "PegMinigame")
         _hand->UseButton(_whims.Range(0, 4) == 0 ? "Back" : "Accept");
+    else if (scene == "CoreWinScene")
+        WatchStory();
     else
-        _hand->UseButton("Dismiss") || _hand->UseButton("Onward") || _hand->UseButton("Leave");
+        _hand->UseButton("Dismiss") || _hand->UseButton("Onward") || _hand->UseButton("Leave") ||
+            _hand->UseButton(_whims.Range(0, 2) == 0 ? "GoOn" : "GoHome");
+}
+
+// Until it has seen enough of it.
+void Player::WatchStory() {
+    Show("story", 2);
+    if (_whims.Range(0, 40) == 0) _hand->UseButton("Skip");
 }
 
 void Player::ChooseRun() {

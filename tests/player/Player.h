@@ -75,6 +75,7 @@ private:
     void NoteArrival(RunReport& run) const;
     void Act();
     void Go();
+    void WatchStory();
     void ChooseRun();
     void ChooseReward();
     void Talk();

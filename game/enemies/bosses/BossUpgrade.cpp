@@ -7,12 +7,13 @@
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/enemies/behaviours/SupportBehaviours.h"
+#include "game/enemies/bosses/RozereRoDiredActions.h"
 #include "game/enemies/bosses/RozereRoDiredBoss.h"
+#include "game/enemies/bosses/RuneAbilities.h"
 
 REGISTER(BossUpgrade, BallistaBossUpgrade, BallistaMinionBossUpgrade, DemonWallBossUpgrade, DragonBossUpgrade,
          HealRuinsBossUpgrade, RozuzBossUpgrade, MoleBossUpgrade, MoleTreeBossUpgrade, PainterBossUpgrade,
-         RuinsBossUpgrade, PurpleRuinsBossUpgrade, SlimeBossUpgrade, SuperSapperBossUpgrade);
-REGISTER(RozereRoDiredBoss);
+         RuinsBossUpgrade, PurpleRuinsBossUpgrade, RozereRoDiredBossUpgrade, SlimeBossUpgrade, SuperSapperBossUpgrade);
 
 float BossUpgrade::GetUpgradedMaxHealth() const { return _enemy->maxHealth(); }
 
@@ -93,4 +94,23 @@ void RuinsBossUpgrade::OnEnemyDestroyed(Ref<Enemy> enemy) {
 
 void PurpleRuinsBossUpgrade::Upgrade() {
     if (auto buffs = Get<BuffAlliesBehaviour>()) buffs->additionalStatuses.push_back(extraStatusEffectToAdd);
+}
+
+void RozereRoDiredBossUpgrade::Upgrade() {
+    auto fire = Get<AddFireToSlot>();
+    fire->addFlamePegsOnceBottomsSlotsFull = true;
+    fire->flamePegsToAdd = flamePegsToAddAfterSlotsFull;
+    Get<ApplyLifelinkOnSpawn>()->lifelinkIntensity += extraLifelink;
+    Get<ApplyResistancesOnSpawn>()->multiplyIntangiballInsteadOfRemove = true;
+    _enemy->ApplyStatusEffect(StatusEffect(StatusEffectType::Strength, extraMuscircle), StatusEffectSource::ENEMY, true,
+                              true);
+    Get<AddBlackHoles>()->blackHoleCoordinates.push_back(extraBlackHoleLocationPhase1);
+    Get<RozereRoDiredBoss>()->phase2BlackHoleCoordinates.push_back(extraBlackHoleLocationPhase2);
+    StartRoutine(HastenRunes());
+}
+
+// The board is built after its enemies.
+Routine RozereRoDiredBossUpgrade::HastenRunes() {
+    co_await NextFrame();
+    for (auto& rune : World::FindAll<EffectPeg>(true)) rune->turnsToRecharge += effectPegRechargeLengthChange;
 }

@@ -128,6 +128,20 @@ private:
     StatusEffect extraStatusEffectToAdd;
 };
 
+class RozereRoDiredBossUpgrade : public BossUpgrade {
+    FIELDS(RozereRoDiredBossUpgrade, BossUpgrade, effectPegRechargeLengthChange, extraLifelink,
+           flamePegsToAddAfterSlotsFull, extraMuscircle, extraBlackHoleLocationPhase1, extraBlackHoleLocationPhase2)
+
+public:
+    void Upgrade() override;
+
+private:
+    Routine HastenRunes();
+    int effectPegRechargeLengthChange = -1, extraLifelink = 150;
+    int flamePegsToAddAfterSlotsFull = 2, extraMuscircle = 1;
+    Vec2 extraBlackHoleLocationPhase1, extraBlackHoleLocationPhase2;
+};
+
 class SlimeBossUpgrade : public BossUpgrade {
     FIELDS(SlimeBossUpgrade, BossUpgrade)
 };

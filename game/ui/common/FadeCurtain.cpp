@@ -29,6 +29,8 @@ void FadeCurtain::FadeIn(float targetAlpha) {
 void FadeCurtain::FadeOut() { Tween::Fade(_fadeImg, 0, 0.5f).From(1.0f); }
 
 void FadeCurtain::FadeInThenOut(float targetAlpha, float length, bool useUnscaledTime) {
+    if (_leaving) return;
+    Tween::KillAllOf(_fadeImg);
     _fadeImg->SetEnabled(true);
     Tween fade = Tween::Fade(_fadeImg, targetAlpha, length).From(0.0f);
     if (useUnscaledTime) fade.RealTime();
@@ -44,6 +46,8 @@ void FadeCurtain::FadeOutAndDisableObj(float length, bool useUnscaledTime) {
 
 void FadeCurtain::FadeInAndLoadScene(KobbinSceneLoader::Scene scene) {
     if (std::exchange(_leaving, true)) return;
+    Tween::KillAllOf(_fadeImg);
+    _fadeImg->SetEnabled(true);
     Tween::Fade(_fadeImg, 1, 0.5f).From(0.0f).OnComplete([scene] { KobbinSceneLoader::Instance()->LoadScene(scene); });
 }
 

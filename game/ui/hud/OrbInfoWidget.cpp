@@ -19,6 +19,10 @@ void OrbInfoWidget::Enabled() {
     Listen(PlayerStatusEffectController::BroadcastStatusEffectsModified, &OrbInfoWidget::UpdateDamage);
 }
 
+void OrbInfoWidget::Shorten(float by) {
+    for (auto& area : {Get<Rectangle>(), _descriptionText->Get<Rectangle>()}) area->SetSize(area->Size() - Vec2{0, by});
+}
+
 void OrbInfoWidget::Initialize(Ref<Attack> attack) {
     _attack = attack;
     if (!_attack) return;

@@ -15,6 +15,7 @@ public:
     void UpdateDamage();
     void MoveToPosition(Vec3 target, Vec2 offset); // on the side where there is room
     void ShowLargeOrbPreview();                    // in a battle: with all its levels and terms
+    void Shorten(float by);                        // its lines, too
     Ref<Attack> attack() const { return _attack; }
 
     // Where the pivot goes, and which way the offset must be turned to stay inside what is seen.

@@ -8,6 +8,7 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/rooms/Reward.h"
 #include "game/ui/common/ImageCarousel.h"
 #include "game/ui/hud/DamageCountDisplay.h"
 #include "game/ui/hud/RelicIcon.h"
@@ -39,6 +40,8 @@ void RelicUI::Enabled() {
     Listen(BattleController::UpdateRelicCountdownText, &RelicUI::SetCounter);
     Listen(RelicIcon::ShowTooltip, &RelicUI::ShowTooltip);
     Listen(RelicIcon::HideTooltip, &RelicUI::HideTooltip);
+    Listen(RelicReward::ShowTooltipWorldPos, &RelicUI::ShowTooltipAt);
+    Listen(RelicReward::HideTooltip, &RelicUI::HideTooltip);
 }
 
 void RelicUI::RemoveAll(Ref<Relic>) {
@@ -124,8 +127,12 @@ void RelicUI::HideEcho() {
 void RelicUI::ToFirstPage() { _imageCarousel->ShowPage(0); }
 
 void RelicUI::ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor) {
+    ShowTooltipAt(relic, Vec2(icon->object->Position()), anchor);
+}
+
+void RelicUI::ShowTooltipAt(Ref<Relic> relic, Vec2 place, Vec2 anchor) {
     if (auto tooltips = TooltipManager::Instance())
-        tooltips->ShowTooltipRelic(relic, icon->object->Position(), Vec3(anchor), true);
+        tooltips->ShowTooltipRelic(relic, Vec3(place), Vec3(anchor), true);
 }
 
 void RelicUI::HideTooltip(bool) {

@@ -43,6 +43,7 @@ private:
     void HideEcho();
     void ToFirstPage();
     void ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor);
+    void ShowTooltipAt(Ref<Relic> relic, Vec2 place, Vec2 anchor); // somewhere in the world
     void HideTooltip(bool);
 
     Ref<RelicIcon> _relicIcon; // template

@@ -40,6 +40,11 @@ void ShotDetailsWidget::Close() {
     SetMaskHeight(_maskMinHeight, _maskHideTime);
 }
 
+void ShotDetailsWidget::Shorten(float by) {
+    _maskFullHeight -= by;
+    _orbInfoWidget->Shorten(by);
+}
+
 void ShotDetailsWidget::SetMaskHeight(float height, float seconds) {
     _maskTween.Kill();
     auto get = [](Rectangle& mask) { return mask.Height(); };

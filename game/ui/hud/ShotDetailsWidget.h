@@ -11,6 +11,7 @@ class ShotDetailsWidget : public Component {
 
 public:
     static constexpr const char *RollDown = "RollDown", *RollUp = "RollUp";
+    void Shorten(float by); // where there is less room
     void Enabled() override;
     void Started() override;
 

@@ -3,6 +3,7 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/ui/menus/LoadoutManager.h"
+#include "game/ui/menus/MainMenuRandomOrbDrop.h"
 #include "game/ui/menus/SelectableCharacter.h"
 
 REGISTER(CharacterSelectController);
@@ -10,6 +11,7 @@ REGISTER(CharacterSelectController);
 void CharacterSelectController::Enabled() {
     Listen(PersistentPlayerData::OnAchievementsLoaded, &CharacterSelectController::EnableUnlockedCharacters);
     Listen(LoadoutManager::OnPlayClicked, &CharacterSelectController::DisableCharacterSelection);
+    Listen(MainMenuRandomOrbDrop::OnPachinkoBallDropRequest, &CharacterSelectController::TellCharacterToDropOrb);
 }
 
 void CharacterSelectController::Started() { StartRoutine(BuildAfterFirstFrame()); }

@@ -67,12 +67,10 @@ void RunStatisticsDetails::Initialize(const RunStats& run) {
     auto info = std::find_if(classInfos.rbegin(), classInfos.rend(), ofClass);
     if (info == classInfos.rend()) return Log::Error("Selected class not found in Class Info list");
 
-    std::string result = run.hasWon ? "Menu/RunSummary/win_label" : "Menu/RunSummary/loss_label";
-    headerText->text = Localization::Text((*info)->classNameLocKey) + " - " + Localization::Text(result);
+    headerText->text = Headline(run, **info);
     headerParent->SetActive(true);
     act4WinIcon->object->SetActive(run.hasWonCore);
-    auto time = run.endDate.TimeOfDay().to_duration();
-    endTimeText->text = DateText(run.endDate.Day()) + "  " + DurationText(double(time.count()));
+    endTimeText->text = EndTime(run);
     customGameText->object->SetActive(run.isCustomRun);
     backgroundImage->sprite = run.hasWon ? winBg : lossBg;
     classSprite->sprite = (*info)->classSprite;
@@ -86,6 +84,16 @@ void RunStatisticsDetails::Initialize(const RunStats& run) {
     if (run.riredavurLevel > 0) riredavurDisplay->Initialize(run.riredavurLevel);
     seedDisplay->object->SetActive(!run.seed.empty());
     if (!run.seed.empty()) seedDisplay->ViewSeedDisplay(run.seed);
+}
+
+std::string RunStatisticsDetails::Headline(const RunStats& run, const ClassInfo& info) {
+    std::string result = run.hasWon ? "Menu/RunSummary/win_label" : "Menu/RunSummary/loss_label";
+    return Localization::Text(info.classNameLocKey) + " - " + Localization::Text(result);
+}
+
+std::string RunStatisticsDetails::EndTime(const RunStats& run) {
+    auto time = run.endDate.TimeOfDay().to_duration();
+    return DateText(run.endDate.Day()) + "  " + DurationText(double(time.count()));
 }
 
 std::vector<RunStatisticsDetails::Line> RunStatisticsDetails::StatLines(const RunStats& run) {

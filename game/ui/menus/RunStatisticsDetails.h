@@ -69,6 +69,8 @@ public:
         bool operator==(const Line&) const = default;
     };
     static std::vector<Line> StatLines(const RunStats& run);
+    static std::string Headline(const RunStats& run, const ClassInfo& info); // who has won or lost
+    static std::string EndTime(const RunStats& run);
     // What the run's class did most; empty when it did nothing of the kind.
     static Line GetStatsForClass(const RunStats& run);
 

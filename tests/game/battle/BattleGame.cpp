@@ -40,7 +40,8 @@ void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const
     VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
     std::vector<Ref<Object>> bag;
     for (auto name : orbs) bag.push_back(Content::Template(name));
-    StartBattle(Content::Get<MapDataBattle>(battle), bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag);
+    StartBattle(Content::Get<MapDataBattle>(battle), bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag,
+                background, frame);
     for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
     Until([] { return bool(Battle()); });
 }

@@ -30,6 +30,7 @@ protected:
 
     void Note(const std::string& what) { log += what + "\n"; }
 
+    const char *background = "ForestBackground", *frame = "PegboardFrame";
     App app;
     bool won = false, lost = false;
     std::string log; // shots and the damage they did

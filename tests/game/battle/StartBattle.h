@@ -24,11 +24,12 @@ inline void BeginRun(const std::vector<Ref<Object>>& orbs) {
     deck->InstantiateDeck(orbs);
 }
 
-// Leads it into a battle.
-inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs) {
+// Leads it into a battle, of the forest or of another act.
+inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<Object>>& orbs,
+                        const char* background = "ForestBackground", const char* frame = "PegboardFrame") {
     BeginRun(orbs);
-    battle->Setbackground(Content::Template("ForestBackground"));
-    battle->SetpegboardFrame(Content::Template("PegboardFrame"));
+    battle->Setbackground(Content::Template(background));
+    battle->SetpegboardFrame(Content::Template(frame));
     StaticGameData::dataToLoad = battle;
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::BATTLE);
 }

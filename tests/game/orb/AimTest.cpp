@@ -3,6 +3,7 @@
 #include "engine/view/Camera.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/orb/MagnetBehavior.h"
+#include "game/pegboard/BoardObstacles.h"
 #include "tests/game/orb/OrbGame.h"
 
 using AimTest = OrbGame;
@@ -89,6 +90,20 @@ TEST_F(AimTest, TheLineFollowsPegsThatMoveAndVanish) {
     Peg::OnPegAdded(Make("RegularPeg", {0, 3}), nullptr);
     Play(0.1f);
     EXPECT_GT(end(), 3.2f);
+}
+
+TEST_F(AimTest, TheLineBendsTowardsAWellThatWasThereFirst) {
+    BuildBoard();
+    PegboardBlackHole::Place(Content::Template("BlackHole"), {3, 3}, 4, 4);
+    auto orb = Draw("StoneOrb-Lvl1");
+    Play(Time::Step);
+    orb->Arm();
+    Play(0.1f);
+    auto line = aim->line()->points;
+    auto flight = Fly(orb, 1);
+    ASSERT_GT(flight.size(), 5u);
+    EXPECT_GT(flight.back().x, 0.1f);
+    for (size_t i = 0; i < flight.size(); i++) ASSERT_LT(Distance(line[i], flight[i]), 0.05f) << "step " << i;
 }
 
 TEST_F(AimTest, StickAndKeysTurnTheAimFasterTheLongerTheyAreHeld) {

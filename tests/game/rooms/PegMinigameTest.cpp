@@ -3,7 +3,6 @@
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededPegMinigameNodeData.h"
-#include "game/orb/PachinkoBall.h"
 #include "game/rooms/MapDataPegMinigames.h"
 #include "game/rooms/NonBattleDeathHandler.h"
 #include "game/rooms/PegMinigameManager.h"
@@ -22,19 +21,6 @@ protected:
     void Play(const char* data, int place) {
         Enter(KobbinSceneLoader::Scene::PEG_MINIGAME, Content::Get<MapData>(data), place);
         StaticGameData::chosenNextNodeIndex = -1;
-    }
-    static std::vector<Ref<PachinkoBall>> Orbs() {
-        auto orbs = World::FindAll<PachinkoBall>();
-        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
-        return orbs;
-    }
-    // Fires the orb and lets it fall from there.
-    void Drop(float x, float y = -7.6f) {
-        ASSERT_TRUE(Until([] { return !Orbs().empty() && Orbs().front()->IsAiming(); }));
-        auto orb = Orbs().front();
-        orb->Fire(true);
-        orb->Get<Body>()->SetPosition({x, y});
-        Until([&] { return !orb || !orb->IsFiring(); }, 10);
     }
     static void Answer(UpgradeType type) { UpgradeOption::OnUpgradeOptionClicked(type, nullptr, nullptr); }
     static std::string Centres() {

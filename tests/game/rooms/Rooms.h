@@ -5,6 +5,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/map/MapData.h"
 #include "game/map/MapNode.h"
+#include "game/orb/PachinkoBall.h"
 #include "game/profile/AssetLoading.h"
 #include "game/relics/Relic.h"
 #include "tests/game/battle/StartBattle.h"
@@ -59,6 +60,19 @@ protected:
             InputSource::FeedKey(InputSource::KeyNamed(key), down);
             app.Frame();
         }
+    }
+    static std::vector<Ref<PachinkoBall>> Orbs() {
+        auto orbs = World::FindAll<PachinkoBall>();
+        std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
+        return orbs;
+    }
+    // Fires the orb and lets it fall from there.
+    void Drop(float x, float y = -7.6f) {
+        ASSERT_TRUE(Until([] { return !Orbs().empty() && Orbs().front()->IsAiming(); }));
+        auto orb = Orbs().front();
+        orb->Fire(true);
+        orb->Get<Body>()->SetPosition({x, y});
+        Until([&] { return !orb || !orb->IsFiring(); }, 10);
     }
     // The player dies, is healed and dies again: the run ends once and for good.
     static void Die() {

@@ -20,6 +20,7 @@
 #include "game/ui/menus/LoadoutIcon.h"
 #include "game/ui/menus/LoadoutManager.h"
 #include "game/ui/menus/LoadoutOrbData.h"
+#include "game/ui/menus/MainMenuRandomOrbDrop.h"
 #include "game/ui/menus/PlayButton.h"
 #include "game/ui/menus/RiredavurLevelSelector.h"
 #include "game/ui/menus/SeedInputPopup.h"
@@ -297,6 +298,9 @@ TEST_F(RunStartTest, IconsHideWhatThePlayerHasNeverHeld) {
 
 TEST_F(RunStartTest, WhoIsFreeWalksOverAndDropsAnOrb) {
     auto classes = Classes();
+    auto kobbin = classes->availableCharacters().front();
+    World::Find<MainMenuRandomOrbDrop>()->object->SetActive(false); // asks as well
+    FramesUntil([&] { return !kobbin->droppingOrb(); });
     int failed = 0;
     std::vector<Vec2> dropped;
     auto counting = CharacterSelectController::OnOrbDropRequestFailed.Add([&] { failed++; });
@@ -307,7 +311,6 @@ TEST_F(RunStartTest, WhoIsFreeWalksOverAndDropsAnOrb) {
     classes->TellCharacterToDropOrb({4, -6});
     classes->TellCharacterToDropOrb({-9, -6}); // nobody else is unlocked
     EXPECT_EQ(failed, 1);
-    auto kobbin = classes->availableCharacters().front();
     FramesUntil([&] { return !kobbin->droppingOrb(); });
     EXPECT_EQ(dropped, (std::vector<Vec2>{{4, -6}}));
     EXPECT_NEAR(kobbin->object->Position().x, 4, 3);

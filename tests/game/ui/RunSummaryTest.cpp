@@ -5,6 +5,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementData.h"
+#include "game/platform/AchievementPopupHandler.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/OrbPlayData.h"
 #include "game/profile/PersistentPlayerData.h"
@@ -65,6 +66,7 @@ TEST_F(RunSummaryTest, KeepsARunThatCanGoOnOutOfTheHistory) {
     Show();
     EXPECT_EQ(Archived(), 0u);
     EXPECT_TRUE(AchievementData::IsUnlocked(AchievementData::AchievementId::WIN_RUN_WITH_ONLY_ONE_RELIC));
+    EXPECT_TRUE(World::Find<AchievementPopupHandler>()->IsAnimating()); // and tells of it
     challenges.chosenToGoToCore = true;
     StaticGameData::activeMapScene = Scene::CORE_MAP;
     Show();

@@ -1,0 +1,95 @@
+#include "game/ui/encyclopedia/RunSummaryList.h"
+
+#include "engine/interface/Selectable.h"
+#include "engine/text/Numbers.h"
+#include "game/input/ButtonGraphicMapper.h"
+#include "game/input/ControllerMenuHookup.h"
+#include "game/input/MapButtonToInput.h"
+#include "game/input/Selecting.h"
+#include "game/profile/AssetLoading.h"
+#include "game/relics/ClassInfo.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/menus/ChallengesDisplay.h"
+#include "game/ui/menus/RiredavurLevelSelector.h"
+#include "game/ui/menus/RunStatisticsDetails.h"
+
+REGISTER(RunSummaryLine, RunSummaryList);
+
+void RunSummaryLine::Initialize(const RunStats& run, const ClassInfo& info, Ref<RunStatisticsDetails> details,
+                                Ref<RunSummaryList> parent) {
+    _stats = std::make_shared<RunStats>(run);
+    _details = details;
+    _parent = parent;
+    headerText->text = RunStatisticsDetails::Headline(run, info);
+    act4WinIcon->object->SetActive(run.hasWonCore);
+    dateTimeText->text = RunStatisticsDetails::EndTime(run);
+    customGameText->object->SetActive(run.isCustomRun);
+    classImage->sprite = info.classSprite;
+    challengesDisplay->SetChallenges(run);
+    riredavurDisplay->object->SetActive(run.riredavurLevel > 0);
+    if (run.riredavurLevel > 0) riredavurDisplay->Initialize(run.riredavurLevel);
+    if (!run.hasWon) backgroundImage->sprite = lossSprite;
+    Get<Button>()->interactable = true;
+}
+
+void RunSummaryLine::ShowLineDetails() {
+    _parent->SetPreviouslySelected(object);
+    _details->Initialize(*_stats);
+}
+
+void RunSummaryList::Created() {
+    auto loading = AssetLoading::Instance();
+    if (loading->RunStats.empty()) loading->LoadRunStats();
+    std::vector<Ref<Button>> buttons;
+    for (auto run = loading->RunStats.rbegin(); run != loading->RunStats.rend(); ++run) {
+        auto line = runSummaryLinePrefab->object->Copy(runSummaryLineContainer)->Get<RunSummaryLine>();
+        auto number = size_t(Number((*run)->selectedClass));
+        if (number >= classInfos.size()) {
+            Log::Error("Index out of bounds for class " + NumberText(int(number)));
+            continue;
+        }
+        line->Initialize(RunStats(**run), *classInfos[number], runStatsDetails, this);
+        if (buttons.empty()) line->ShowLineDetails();
+        buttons.push_back(line->Get<Button>());
+    }
+    for (size_t i = 0; i < buttons.size(); i++)
+        buttons[i]->navigation = {.mode = Navigation::Mode::Explicit,
+                                  .up = i > 0 ? buttons[i - 1] : nullptr,
+                                  .down = i + 1 < buttons.size() ? buttons[i + 1] : nullptr};
+    Listen(moveCameraButton->onClick, [this] { _isOnLoadout ? MoveCameraBack() : MoveCameraToLoadout(); });
+}
+
+void RunSummaryList::Enabled() { ControllerMenuHookup::Choose(_previouslySelected); }
+
+void RunSummaryList::MoveCameraToLoadout() { Slide(true); }
+
+void RunSummaryList::MoveCameraBack() {
+    Slide(false);
+    Select(_previouslySelected);
+}
+
+void RunSummaryList::Slide(bool toStatistics) {
+    _tween.Kill();
+    _isOnLoadout = toStatistics;
+    _tween = Tween::MoveLocalX(menuBook, toStatistics ? -250 : 0, 0.75f).SetEase(Ease::OutCubic).OnComplete([=, this] {
+        OfferWay(!toStatistics);
+        if (toStatistics) SelectFirstOrb();
+    });
+}
+
+void RunSummaryList::OfferWay(bool toStatistics) const {
+    moveCameraText->text = toStatistics ? ">" : "<";
+    buttonGraphicMapper->SetIconMapping(toStatistics ? rightPageMapping : leftPageMapping);
+    moveCameraButton->Get<MapButtonToInput>()->_actionName = toStatistics ? "MenuTabRight" : "MenuTabLeft";
+}
+
+// Nothing is selected yet, but that is where keys and pads begin.
+void RunSummaryList::SelectFirstOrb() const {
+    Select(nullptr);
+    auto& orbs = runStatsDetails->orbsCarousel->currentlyVisibleElements();
+    if (auto hookup = ControllerMenuHookup::OfScene(); hookup && !orbs.empty()) hookup->SetLastSelected(orbs.front());
+}
+
+void RunSummaryList::Disabled() {
+    if (menuBook && (_isOnLoadout || _tween.Running())) Slide(false);
+}

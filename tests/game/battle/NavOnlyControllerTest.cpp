@@ -1,0 +1,55 @@
+#include "game/battle/NavOnlyController.h"
+
+#include "tests/game/rooms/Rooms.h"
+
+namespace {
+
+class WayOn : public Rooms {
+protected:
+    void ComeToBoard(int place) {
+        Enter(KobbinSceneLoader::Scene::TREASURE, Content::Get<MapDataTreasure>("forest_chest"), place);
+        StaticGameData::chosenNextNodeIndex = 1; // of an earlier room
+        Press("Backspace");
+        Pass(1);
+    }
+};
+
+TEST_F(WayOn, TheSlotDecidesOnTheNextRoom) {
+    constexpr int OneWay = 10, ThreeWays = 14;
+    struct {
+        int place;
+        float orb; // where it falls
+        int next;
+    } shots[] = {{ThreeWays, -6, 0}, {ThreeWays, -0.6f, 0}, {ThreeWays, 0.6f, 2}, {ThreeWays, 6, 2},
+                 {OneWay, -6, 0},    {OneWay, 0.1f, 0},     {OneWay, 6, 0}};
+    for (auto& shot : shots) {
+        SCOPED_TRACE(shot.orb);
+        ComeToBoard(shot.place);
+        Drop(shot.orb);
+        EXPECT_EQ(StaticGameData::chosenNextNodeIndex, shot.next);
+        EXPECT_TRUE(Until(OnMap, 3));
+    }
+}
+
+TEST_F(WayOn, ALostOrbIsReplacedOnceTheLastOneIsGone) {
+    int replaced = 0;
+    auto listening = NavOnlyController::NavigationReset.Add([&] { replaced++; });
+    ComeToBoard(14);
+    InputSource::FeedPadButton(0, InputSource::PadButton::Guide, true); // the aim of a pad stays where it was
+    Pass(0.1f);
+    constexpr Vec2 Aim{0.6f, -0.8f};
+    World::Find<NavOnlyController>()->CreateOrb(Aim);
+    Pass(0.1f);
+    auto orbs = Orbs();
+    ASSERT_EQ(orbs.size(), 2u);
+    for (size_t lost = 0; lost < 2; lost++) {
+        orbs[lost]->StartDestroy();
+        Pass(0.2f);
+        EXPECT_EQ(replaced, lost);
+    }
+    ASSERT_EQ(Orbs().size(), 1u);
+    EXPECT_TRUE(Orbs().front()->IsAiming());
+    EXPECT_NEAR(Orbs().front()->aimVector().x, Aim.x, 0.01f);
+}
+
+}

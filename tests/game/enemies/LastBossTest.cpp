@@ -1,0 +1,199 @@
+#include "game/attacks/BombLob.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/SlotTrigger.h"
+#include "game/battle/SpecialSlotController.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/bosses/RozereRoDiredActions.h"
+#include "game/enemies/bosses/RozereRoDiredBoss.h"
+#include "game/enemies/bosses/RuneAbilities.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/PegBoardFrame.h"
+#include "game/pegboard/PegManager.h"
+#include "tests/game/battle/BattleGame.h"
+#include "tests/game/enemies/EnemyGame.h"
+
+using Status = StatusEffectType;
+
+namespace {
+
+class LastBoss : public BattleGame {
+protected:
+    LastBoss() {
+        background = "CoreBackground";
+        frame = "CoreFrame";
+    }
+    static Ref<RozereRoDiredBoss> Boss() { return World::Find<RozereRoDiredBoss>(); }
+    static int Crystals() { return Battle()->pegManager()->CountSpecialPegsOnBoard(Peg::PegType::CRYSTAL); }
+
+    // Plays until the second phase has begun and the player may shoot.
+    void BeginSecondPhase(std::initializer_list<const char*> orbs = {}) {
+        BeginToAim("core_boss_1", {}, orbs);
+        Boss()->transitionOnTurnNumber = 1;
+        ASSERT_TRUE(Until([] { return RozereRoDiredBoss::CurrentPhase() == 2; }, 60 * 60));
+        ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }, 60 * 60));
+    }
+    static Ref<EffectPeg> Rune(const std::string& name) {
+        for (auto& rune : World::FindAll<EffectPeg>())
+            if (rune->effectName == name) return rune;
+        return nullptr;
+    }
+    static void Break(const Ref<EffectPeg>& rune) {
+        for (int hits = 0; rune->pegActive() && hits < 9; hits++)
+            rune->OnPegActivated(Peg::PegType::BOUNCER, rune->bouncerPeg);
+    }
+};
+
+TEST_F(LastBoss, HidesBehindCrystalsAtFirst) {
+    BeginToAim("core_boss_1");
+    auto boss = Boss();
+    EXPECT_GE(Crystals(), 30);
+    EXPECT_LE(Crystals(), 35);
+    EXPECT_EQ(boss->crystalPegCount(), Crystals());
+    EXPECT_EQ(boss->GetEffectIntensity(Status::Intangiball), 1);
+    float health = boss->CurrentHealth;
+    boss->Damage({.damage = 900});
+    EXPECT_EQ(boss->CurrentHealth, health - 1);
+
+    int gained[2];
+    for (int& sum : gained) {
+        for (const auto& peg : std::vector(Battle()->pegManager()->allPegs()))
+            if (peg->pegType == Peg::PegType::CRYSTAL) {
+                Peg::OnPegDestroyed(Peg::PegType::CRYSTAL, peg);
+                break;
+            }
+        sum = boss->GetEffectIntensity(Status::Intangiball);
+        boss->Damage({.damage = 1});
+    }
+    EXPECT_EQ(gained[0], 5) << "the first crystal replaces the 1 that it began with";
+    EXPECT_EQ(gained[1], 5) << "the same crystal counts once";
+}
+
+TEST_F(LastBoss, ComesDownIntoATallerBoard) {
+    int errors = Log::ErrorCount();
+    BeginToAim("core_boss_1");
+    auto boss = Boss();
+    boss->transitionOnTurnNumber = 1;
+    float cracks = 0, changes = 0;
+    auto cracking = RozereRoDiredBoss::PreTransitionStarted.Add([&] { cracks = Time::Now(); });
+    auto changing = RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted.Add([&] {
+        changes = Time::Now();
+        EXPECT_EQ(RozereRoDiredBoss::CurrentPhase(), 2);
+        EXPECT_TRUE(boss->CurrentlyActing);
+    });
+    ASSERT_TRUE(Until([&] { return changes > 0; }, 60 * 60));
+    EXPECT_NEAR(changes - cracks, 4.85f, 0.15f);
+    ASSERT_TRUE(Until([&] { return !boss->CurrentlyActing; }, 60 * 9));
+    EXPECT_NEAR(Time::Now() - changes, 4, 0.1f);
+
+    EXPECT_EQ(Crystals(), 0);
+    EXPECT_EQ(Vec2(boss->object->Position()), Vec2(0, 3.5f));
+    EXPECT_EQ(PegBoardFrame::lostBallYThresholdPos, 11.75f);
+    EXPECT_EQ(Battle()->pachinkoBallSpawnLocation, boss->phase2OrbStartingPositions[0]);
+    auto player = World::Find<PlayerHealthController>();
+    EXPECT_NEAR(player->object->Position().y, 1.92f, 0.05f);
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
+// What the player throws crosses the board to it, and orbs fall all the way from the top.
+TEST_F(LastBoss, IsHitInTheMiddleOfTheBoard) {
+    for (const char* orb : {"StoneOrb-Lvl1", "ColumnOrb-Lvl1"}) {
+        SCOPED_TRACE(orb);
+        BeginSecondPhase({orb, orb, orb});
+        EXPECT_GT(Orb()->object->Position().y, 9);
+        int slots = 0;
+        auto falling = SlotTrigger::onSlotTriggerActivated.Add([&](int, const Ref<PachinkoBall>&) { slots++; });
+        log.clear();
+        int shot = BattleController::ShotCount();
+        ASSERT_TRUE(Until([&] { return BattleController::ShotCount() > shot + 1; }, 60 * 90));
+        EXPECT_GT(slots, 0);
+        EXPECT_NE(log.find("core_boss"), std::string::npos) << log;
+    }
+    auto player = World::Find<PlayerHealthController>();
+    auto bomb = Content::Template("ThrownBomb")->CopyAt(player->object->Position() + Vec3(1, 0.5f))->Get<BombLob>();
+    bool burst = false;
+    auto bursting = bomb->OnBombTossComplete.Add([&](const Ref<BombLob>&) { burst = true; });
+    bomb->Shoot(false, 1);
+    Wait(3);
+    EXPECT_TRUE(burst);
+}
+
+TEST_F(LastBoss, ItsRunesSwitchItsPowersOffUntilTheyAreBack) {
+    BeginSecondPhase();
+    auto boss = Boss();
+    auto slots = World::Find<SpecialSlotController>();
+    auto back = [](const Ref<EffectPeg>& rune) {
+        for (int turn = 0; turn < rune->turnsToRecharge; turn++) rune->OnTurnComplete();
+        return rune->pegActive();
+    };
+    for (auto& [name, status] : {std::pair("lifelink", Status::Lifelink),
+                                 {"muscircle", Status::Strength},
+                                 {"resistance", Status::Intangiball}}) {
+        SCOPED_TRACE(name);
+        auto rune = Rune(name);
+        ASSERT_TRUE(rune);
+        int before = boss->GetEffectIntensity(status);
+        EXPECT_GT(before, 0);
+        Break(rune);
+        EXPECT_EQ(boss->GetEffectIntensity(status), 0);
+        EXPECT_TRUE(back(rune));
+        EXPECT_EQ(boss->GetEffectIntensity(status), before);
+    }
+
+    SpecialSlotController::OnAddStaticDamageSlotsRequest(2);
+    Break(Rune("add_fire"));
+    EXPECT_EQ(slots->staticDamageSlotCount(), 0);
+    EXPECT_FALSE(boss->Get<AddFireToSlot>()->ConditionsMet());
+    EXPECT_TRUE(back(Rune("add_fire")));
+    EXPECT_TRUE(boss->Get<AddFireToSlot>()->ConditionsMet());
+
+    auto wells = boss->Get<AddBlackHoles>();
+    boss->StartRoutine(wells->TakeAction({}));
+    EXPECT_TRUE(std::ranges::any_of(wells->blackHoleInstances(), [](auto& well) { return bool(well); }));
+    Break(Rune("black_hole"));
+    EXPECT_FALSE(std::ranges::any_of(wells->blackHoleInstances(), [](auto& well) { return bool(well); }));
+    EXPECT_FALSE(wells->ConditionsMet());
+
+    auto drain = boss->Get<MaxHPRozereRoDiredAttack>();
+    EXPECT_TRUE(drain->ConditionsMet());
+    Break(Rune("max_hp_attacks"));
+    EXPECT_FALSE(drain->ConditionsMet());
+}
+
+TEST(LastBossRules, SwordsBecomeMoreWithTime) {
+    // Rounds since the second phase began
+    for (auto& [rounds, extra] : {std::pair(0, 0), {8, 0}, {9, 1}, {17, 1}, {18, 2}})
+        EXPECT_EQ(RozereRoDiredBoss::ExtraSwords(rounds, 9), extra) << rounds;
+    EXPECT_EQ(RozereRoDiredBoss::ExtraSwords(30, 0), 0);
+}
+
+class CorePowers : public EnemyGame {};
+
+TEST_F(CorePowers, AQuarterOfTheDamageTakesMaximumHealth) {
+    auto first = Dummy(2);
+    first->DamagePerMeleeAttack = 10;
+    first->DamagePerRangedAttack = 6;
+    auto giver = Dummy(3);
+    auto drain = giver->object->Add<ApplyMaxHpDrainOnSpawn>();
+    Run(0.1f);
+    EXPECT_TRUE(first->damagesMaxHp);
+    EXPECT_EQ(first->DamagePerMeleeAttack, 2);
+    EXPECT_EQ(first->DamagePerRangedAttack, 2);
+    auto later = Dummy(4);
+    EXPECT_TRUE(later->damagesMaxHp);
+    drain->SetEnabled(false);
+    EXPECT_FALSE(first->damagesMaxHp);
+    EXPECT_EQ(first->DamagePerMeleeAttack, 10);
+    EXPECT_EQ(first->DamagePerRangedAttack, 6);
+}
+
+TEST_F(CorePowers, WellsGoWithTheirEnemy) {
+    auto keeper = Put("well_keeper", 5, EnemyManager::SlotType::FLYING);
+    Run(0.1f);
+    EXPECT_EQ(World::FindAll<PegboardBlackHole>().size(), 1u);
+    keeper->ForceDestruction();
+    Run(0.1f);
+    EXPECT_TRUE(World::FindAll<PegboardBlackHole>().empty());
+}
+
+}

@@ -1,0 +1,255 @@
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Selectable.h"
+#include "engine/motion/Animator.h"
+#include "engine/view/Camera.h"
+#include "game/audio/BGMController.h"
+#include "game/input/MapButtonToInput.h"
+#include "game/platform/AchievementManager.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/run/KobbinSceneLoader.h"
+#include "game/ui/common/ImageCarousel.h"
+#include "game/ui/encyclopedia/AchievementPages.h"
+#include "game/ui/encyclopedia/BestiaryEnemyDetail.h"
+#include "game/ui/encyclopedia/BestiaryManager.h"
+#include "game/ui/encyclopedia/EncirclepediaManager.h"
+#include "game/ui/encyclopedia/OverallProgressManager.h"
+#include "game/ui/encyclopedia/RunSummaryList.h"
+#include "tests/game/ui/MenuGame.h"
+
+namespace {
+
+using Id = AchievementData::AchievementId;
+using InputSource::PadButton;
+
+class BookTest : public MenuGame {
+protected:
+    ~BookTest() override {
+        AssetLoading::Instance()->LoadClearBestiary();
+        for (auto& [id, achievement] : AchievementData::Achievements) achievement->Unlocked = false;
+    }
+
+    static Ref<Object> Page(const std::string& path) { return Find(("Safe/Book/" + path).c_str()); }
+    static bool Usable() { return Find("Safe/Book")->Get<CanvasGroup>()->interactable; }
+    void Open() {
+        Click("Safe/Menu/Book");
+        FramesUntil(Usable);
+    }
+    // The book is made as the menu opens, from what the player has done until then.
+    void ComeBack() {
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+        Frames(120);
+        ASSERT_EQ(World::ActiveScene().name, "MainMenu");
+    }
+    static void Unlock(Id id) { AchievementManager::Instance()->UnlockAchievement(id, false); }
+    static std::string Text(const Ref<Object>& object) { return object->Get<Label>()->text; }
+    static Ref<Object> Selection() { return EventSystem::Current()->Selection(); }
+};
+
+TEST_F(BookTest, OpensAndClosesOnce) {
+    auto manager = World::Find<EncirclepediaManager>();
+    auto options = Find("Safe/Menu/Options")->Get<Button>();
+    manager->HideEncirclopedia(); // it isn't open
+    Click("Safe/Menu/Book");
+    Frames(30);
+    Tap(Key("Escape")); // nor is it now
+    FramesUntil(Usable);
+    EXPECT_FALSE(options->interactable);
+    EXPECT_EQ(BGMController::instance->mapAudioSource->clip->Name(), "music_book");
+    for (int i = 0; i < 3; i++) Tap(Key("Escape"));
+    EXPECT_FALSE(Usable());
+    Frames(200);
+    EXPECT_TRUE(options->interactable);
+    EXPECT_EQ(Camera::Main()->object->Position().x, 0);
+    EXPECT_EQ(BGMController::instance->mapAudioSource->clip->Name(), "music_menu");
+    Tap(Key("Escape"));
+    Frames(200);
+    EXPECT_TRUE(options->interactable && options->object->ActiveInHierarchy());
+}
+
+TEST_F(BookTest, APadLeadsThroughEveryPageAndBack) {
+    Tap(Pad(PadButton::Down));
+    Open();
+    EXPECT_EQ(Selection(), Page("Menu/Achievements"));
+    EXPECT_FALSE(Page("Menu/Runs")->IsActive()); // there are none
+    Tap(Pad(PadButton::Down));
+    Tap(Pad(PadButton::Down));
+    EXPECT_EQ(Selection(), Page("Menu/Back"));
+    Tap(Pad(PadButton::Down));
+    Tap(Pad(PadButton::South));
+    ASSERT_TRUE(Page("Achievements")->IsActive());
+    auto icon = Selection();
+    ASSERT_TRUE(icon && icon->Get<AchievementIcon>());
+    Tap(Pad(PadButton::South));
+    EXPECT_TRUE(Page("Achievements/Large")->IsActive());
+    Tap(Pad(PadButton::East));
+    EXPECT_FALSE(Page("Achievements/Large")->IsActive());
+    EXPECT_EQ(Selection(), icon);
+    Tap(Pad(PadButton::East));
+    EXPECT_TRUE(Page("Menu")->IsActive() && Usable());
+    Tap(Pad(PadButton::East));
+    EXPECT_FALSE(Usable());
+}
+
+TEST_F(BookTest, PagesThroughTheUnlockedHeroes) {
+    for (Id id : {Id::SHIELD_AMOUNT_AT_END_OF_BATTLE, Id::MULTIPLE_SLIME_BOUNCES}) Unlock(id);
+    auto& stats = PersistentPlayerData::Instance().PermanentStats();
+    stats.totalRuns = 9;
+    stats.runsPerClass[size_t(Number(Class::Vidavezezo))] = 4;
+    ComeBack();
+    Open();
+    auto progress = World::Find<OverallProgressManager>();
+    std::vector<int> seen;
+    for (const char* key : {"PageDown", "PageDown", "PageDown", "PageDown", "PageUp", "PageUp", "PageUp", "PageUp"}) {
+        Tap(Key(key));
+        seen.push_back(progress->selectedTabIndex());
+        EXPECT_EQ(progress->totalRunsText->text, seen.back() < 0 ? "9" : seen.back() == 3 ? "4" : "0");
+    }
+    EXPECT_EQ(seen, (std::vector{0, 1, 3, -1, 3, 1, 0, -1}));
+
+    auto click = [&](size_t tab) {
+        Frames(30); // until it has moved
+        progress->classTabs()[tab]->Clicked();
+        return progress->selectedTabIndex();
+    };
+    EXPECT_EQ(click(2), -1); // is locked
+    EXPECT_EQ(click(1), 1);
+    EXPECT_EQ(click(3), 3);
+    EXPECT_EQ(click(3), -1);
+}
+
+TEST_F(BookTest, CountsAchievementsAndPutsTheirPictureTogether) {
+    const auto& all = World::Find<EncirclepediaAchievementsManager>(true)->achDb->achievementList;
+    for (size_t i = 0; i < all.size(); i++) {
+        Unlock(all[i].Id);
+        if (i != 6 && i != 7 && i + 1 != all.size()) continue;
+        Page("Achievements")->SetActive(true);
+        auto& pieces = World::Find<AchievementsImageReveal>()->AchievementArt;
+        size_t shown = size_t(std::ranges::count_if(pieces, [](auto& piece) { return piece->object->IsActive(); }));
+        EXPECT_EQ(shown, (i + 1) / 4);
+        EXPECT_EQ(Text(Page("Achievements/Count/Number")), std::to_string(i + 1) + "/" + std::to_string(all.size()));
+        EXPECT_EQ(World::FindAll<AchievementIcon>(true).size(), all.size()); // not once more each time
+        EXPECT_EQ(i + 1 == all.size(), shown == pieces.size());
+        Page("Achievements")->SetActive(false);
+        Frames(1);
+    }
+}
+
+TEST_F(BookTest, ShowsWhatIsNewAboutAnEnemyOnce) {
+    auto bat = Content::Get<EnemyData>("bat"), frog = Content::Get<EnemyData>("frog"),
+         spider = Content::Get<EnemyData>("spider");
+    bat->Seen = spider->Seen = true;
+    bat->Killed = 6; // 60 of 100 points
+    Open();
+    Page("Menu/Bestiary")->Get<Button>()->Click();
+    auto bestiary = World::Find<BestiaryManager>();
+    auto icon = [&](const Ref<EnemyData>& enemy) {
+        auto& kinds = AssetLoading::Instance()->Bestiary()->enemyDataList;
+        return bestiary->bestiaryCarousel->GetElement(int(std::ranges::find(kinds, enemy) - kinds.begin()));
+    };
+    EXPECT_TRUE(icon(bat)->Child("New")->IsActive());
+    icon(frog)->Get<Button>()->Click();
+    auto detail = bestiary->viewBestiaryEntryOverlay;
+    EXPECT_FALSE(detail->object->IsActive());
+
+    icon(bat)->Get<Button>()->Click();
+    auto shown = [&] { return detail->killAnimator->object->IsActive(); };
+    EXPECT_EQ(detail->researchPointsCurrent->text, "0");
+    Frames(2);
+    EXPECT_TRUE(shown());
+    EXPECT_FALSE(detail->descriptionAnimator->object->IsActive());
+    Frames(90);
+    EXPECT_EQ(detail->researchPointsCurrent->text, "60");
+    EXPECT_TRUE(detail->descriptionAnimator->object->IsActive());
+    EXPECT_FALSE(detail->devNotesAnimator->object->IsActive());
+
+    EXPECT_FALSE(detail->leftArrow->IsActive());
+    bestiary->ViewNextEnemy();
+    EXPECT_EQ(detail->enemyName->text, spider->NameLocalized());
+    EXPECT_FALSE(detail->rightArrow->IsActive());
+    bestiary->ViewNextEnemy();
+    bestiary->ViewPreviousEnemy();
+    EXPECT_EQ(detail->researchPointsCurrent->text, "60"); // at once
+    EXPECT_TRUE(shown() && detail->descriptionAnimator->Progress() >= 1);
+    Tap(Key("Escape"));
+    EXPECT_FALSE(detail->object->IsActive());
+    EXPECT_TRUE(bestiary->object->ActiveInHierarchy());
+    EXPECT_FALSE(icon(bat)->Child("New")->IsActive());
+
+    Tap(Key("Escape")); // writes down what was seen
+    ComeBack();
+    auto history = DataSerializer::Load<BestiaryManager::BestiaryHistorySaveData>("BestiaryHistory",
+                                                                                  DataSerializer::SaveType::BASE);
+    ASSERT_TRUE(history);
+    for (auto& entry : history->bestiaryHistory->EnemyData) EXPECT_EQ(entry->Killed, entry->LocKey == "bat" ? 6 : 0);
+}
+
+TEST(BestiaryTest, AHistoryFollowsTheKinds) {
+    std::vector<Ref<EnemyData>> kinds;
+    for (const char* name : {"old", "new"}) {
+        kinds.push_back(new EnemyData);
+        kinds.back()->LocKey = name;
+        kinds.back()->Killed = 3;
+    }
+    auto told = [&](const BestiaryManager::History* stored) {
+        std::string text;
+        for (auto& entry : BestiaryManager::Arranged(kinds, stored))
+            text += entry->LocKey + " " + std::to_string(entry->Killed) + ", ";
+        return text;
+    };
+    EXPECT_EQ(told(nullptr), "old 0, new 0, ");
+    using Entry = EnemyData::EnemySaveData;
+    BestiaryManager::History stored{std::make_shared<Entry>("gone"), nullptr, std::make_shared<Entry>("old")};
+    EXPECT_EQ(told(&stored), "old 0, new 3, ");
+    for (auto& kind : kinds) delete kind.Get();
+}
+
+TEST(BestiaryTest, ResearchRevealsTexts) {
+    struct Step {
+        int before, now;
+        const char *description, *notes;
+    };
+    for (auto [before, now, description, notes] :
+         {Step{0, 40, "Missing", "Missing"}, Step{40, 60, "Lands", "Missing"}, Step{60, 60, "Lies", "Missing"},
+          Step{90, 100, "Lies", "Lands"}, Step{0, 100, "Lands", "Lands"}, Step{100, 100, "Lies", "Lies"}}) {
+        EXPECT_EQ(NameOf(BestiaryEnemyDetail::StampFor(2 * before, 2 * now, 100)), description) << before << " " << now;
+        EXPECT_EQ(NameOf(BestiaryEnemyDetail::StampFor(before, now, 100)), notes) << before << " " << now;
+    }
+}
+
+TEST_F(BookTest, PastRunsAreListedFromTheNewest) {
+    RunStats run;
+    for (Class played : {Class::Kobbin, Class::Vuzoriva, Class::Zarirode}) {
+        run.runId = std::string(NameOf(played));
+        run.selectedClass = played;
+        run.hasWon = played == Class::Vuzoriva;
+        AssetLoading::Instance()->AddRunStats(run);
+    }
+    ComeBack();
+    Open();
+    Page("Menu/Runs")->Get<Button>()->Click();
+    auto list = World::Find<RunSummaryList>();
+    std::string heroes;
+    for (Object* line : list->runSummaryLineContainer->Children()) heroes += Text(line->Child("Title")) + ", ";
+    EXPECT_EQ(heroes, "Zarirode - Defeat, Vuzoriva - Victory, Kobbin - Defeat, ");
+    auto statistics = [&] { return Text(Page("PastRuns/Statistics/Header/Title")); };
+    EXPECT_EQ(statistics(), "Zarirode - Defeat"); // also for who hasn't chosen any
+    list->runSummaryLineContainer->Children()[1]->Get<Button>()->Click();
+    EXPECT_EQ(statistics(), "Vuzoriva - Victory");
+
+    auto place = [] { return Find("Safe/Book")->LocalPosition().x; };
+    auto action = [&] { return list->moveCameraButton->Get<MapButtonToInput>()->_actionName; };
+    Tap(Key("E"));
+    Frames(60);
+    EXPECT_EQ(place(), -250);
+    EXPECT_EQ(action() + list->moveCameraText->text, "MenuTabLeft<");
+    Tap(Key("Escape"));
+    Frames(60);
+    EXPECT_TRUE(Page("Menu")->IsActive());
+    EXPECT_EQ(place(), 0);
+    EXPECT_EQ(action() + list->moveCameraText->text, "MenuTabRight>");
+}
+
+}

@@ -1,0 +1,56 @@
+#include "engine/interface/Graphic.h"
+#include "game/deck/DeckManager.h"
+#include "game/profile/RunStats.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/run/StaticGameData.h"
+#include "tests/game/ui/MenuGame.h"
+
+namespace {
+
+// Pictures and credits after a run through the core
+class StoryTest : public MenuGame {
+protected:
+    StoryTest() {
+        Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
+        Content::Only<DeckManager>()->InstantiateDeck({});
+        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN);
+        FramesUntil([] { return World::ActiveScene().name == "CoreWinScene"; });
+    }
+    static bool CreditsRoll() { return Find("Credits")->ActiveInHierarchy(); }
+    static float Cover() {
+        auto curtain = Find("Curtain")->Get<Image>();
+        return curtain->IsEnabled() ? curtain->color.a : 0;
+    }
+    void Skip() { Tap(Key("Return")); }
+};
+
+// While the first picture appears, while it is there, and while the curtain closes and opens again
+TEST_F(StoryTest, CanBeSkippedAtAnyMoment) {
+    for (float moment : {0.5f, 3.0f, 5.5f, 6.5f}) {
+        SCOPED_TRACE(moment);
+        Frames(int(moment * 60));
+        ASSERT_FALSE(CreditsRoll());
+        Skip();
+        Frames(60 * 2);
+        EXPECT_TRUE(CreditsRoll());
+        Frames(60 * 2);
+        EXPECT_LT(Cover(), 0.01f);
+        Skip();
+        FramesUntil([] { return World::ActiveScene().name == "RunSummary"; });
+        ASSERT_EQ(World::ActiveScene().name, "RunSummary");
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN);
+        FramesUntil([] { return World::ActiveScene().name == "CoreWinScene"; });
+    }
+}
+
+TEST_F(StoryTest, EndsByItself) {
+    Frames(60 * 51);
+    EXPECT_FALSE(CreditsRoll());
+    Frames(60 * 10);
+    EXPECT_TRUE(CreditsRoll());
+    Frames(60 * 40);
+    EXPECT_EQ(World::ActiveScene().name, "RunSummary");
+}
+
+}
