@@ -8,10 +8,13 @@ bool MeasureRooms() {
     options.headless = true;
     options.scene = "TestEmpty";
     App app(options);
+    bool loaded = false;
+    auto listening = World::OnSceneLoaded.Add([&](const std::string&, LoadMode) { loaded = true; });
     auto enter = [&](KobbinSceneLoader::Scene scene) {
+        loaded = false;
         KobbinSceneLoader::Instance()->LoadScene(scene, LoadMode::Single, false, 0);
-        do app.Frame();
-        while (World::ActiveScene().name != KobbinSceneLoader::SceneToString(scene));
+        while (!loaded) app.Frame();
+        app.Frame(); // the first one in the room
     };
     app.Frame();
     BeginRun({Content::Template("StoneOrb-Lvl1")});
@@ -24,10 +27,8 @@ bool MeasureRooms() {
         auto data = Content::Get<MapData>(content);
         data->Setbackground(Content::Template("ForestBackground"));
         data->SetpegboardFrame(Content::Template("PegboardFrame"));
-        slowest = std::max(slowest, Measure(7, [&] {
-                               StaticGameData::dataToLoad = data;
-                               enter(scene);
-                           }));
+        StaticGameData::dataToLoad = data;
+        slowest = std::max(slowest, Measure(1, [&] { enter(scene); })); // the first time takes longest
     }
     return Report("Loading the slowest room without a battle", slowest, 300, "ms");
 }

@@ -357,7 +357,8 @@ void Player::Go() {
     else if (scene == "ShopScenario")
         Trade();
     else if (scene == "PegMinigame")
-        _hand->UseButton(_whims.Range(0, 4) == 0 ? "Back" : "Accept");
+        // A new orb can cost another one.
+        _hand->UseButton(_whims.Range(0, 4) == 0 ? "Back" : "Accept") || _hand->UseButton("OrbCard(Clone)");
     else if (scene == "CoreWinScene")
         WatchStory();
     else

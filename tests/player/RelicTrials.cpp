@@ -8,19 +8,22 @@
 #include "game/relics/RelicManager.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "game/ui/rewards/UpgradeOption.h"
 #include "tests/player/Games.h"
 #include "tests/player/Player.h"
 
 #include <iostream>
+#include <numeric>
 
 namespace {
 
-constexpr int Battles = 2;
+constexpr int Battles = 2, MostRuns = 3;
 constexpr float MaxHealth = 400, LowHealth = 90;
 // For the first and the second battle. They are few and the enemies tough, so that the player has to reload.
-constexpr const char* Decks[Battles][5] = {
-    {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "CoinOrb-Lvl1", "BombOrb-Lvl1"},
-    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1"}};
+constexpr const char* Decks[Battles][6] = {
+    {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "HealOrb-Lvl1", "BombOrb-Lvl1", "IceOrb-Lvl1"},
+    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1", "SlimeOrb-Lvl1"}};
 
 struct Game {
     char relic[64] = {}; // empty: none
@@ -62,6 +65,8 @@ public:
         when(PlayerHealthController::OnPlayerDamaged, [this](float damage) { Tell(1, damage); });
         when(PlayerHealthController::OnPlayerGainedHealth, [this](float health) { Tell(2, health); });
         when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { Tell(3, float(change)); });
+        when(BattleUpgradeCanvas::OnBattleUpgradeOver,
+             [this] { Tell(4, float(World::FindAll<UpgradeOption>().size())); });
     }
 
     ~Story() {
@@ -102,6 +107,7 @@ void GiveStates() {
     using enum StatusEffectType;
     World::Find<PlayerStatusEffectController>()->ApplyStatusEffects({{Ballwark, 12}, {Ballusion, 40}, {Strength, 1}},
                                                                     StatusEffectSource::PLAYER);
+    PlayerHealthController::OnExternalMaxHealthAdjustmentRequested(10);
 }
 
 void Play(Plan& plan, Game& game, int seed, const std::filesystem::path& data) {
@@ -137,24 +143,29 @@ int TryRelics(const std::string& name, int seed, int jobs, const std::filesystem
     auto& plan = Shared<Plan>();
     PlayGames(
         1, 1, [&](int) { ListGames(name, plan); }, [&](int, bool crashed) { failed = failed + (crashed ? 1 : 0); });
-    auto play = [&](int number) {
-        auto folder = data / std::to_string(number);
-        std::filesystem::create_directories(folder);
-        Play(plan, plan.games[number], seed, folder);
-    };
     auto end = [&](int number, bool crashed) {
         Game& game = plan.games[number];
         seconds = seconds + game.seconds;
-        if (crashed || *game.fault) {
-            failed++;
-            std::cout << game.relic << " FAILED: " << game.fault << std::endl;
-        } else if (number > 0 && !game.differs) {
-            std::cout << game.relic << " makes no difference" << std::endl;
-        }
+        if (!crashed && !*game.fault) return;
+        failed++;
+        game.differs = true;
+        std::cout << game.relic << " FAILED: " << game.fault << std::endl;
     };
-    PlayGames(1, 1, play, end);
-    PlayGames(
-        plan.count - 1, jobs, [&](int number) { play(number + 1); },
-        [&](int number, bool crashed) { end(number + 1, crashed); });
+    std::vector<int> left(size_t(plan.count - 1));
+    std::iota(left.begin(), left.end(), 1);
+    // In one run a relic may have no occasion: whatever changed nothing gets others.
+    for (int run = 0; run < MostRuns && !left.empty(); run++) {
+        auto play = [&](int number) {
+            auto folder = data / std::to_string(run) / std::to_string(number);
+            std::filesystem::create_directories(folder);
+            Play(plan, plan.games[number], seed + run, folder);
+        };
+        PlayGames(1, 1, play, end);
+        PlayGames(
+            int(left.size()), jobs, [&](int i) { play(left[size_t(i)]); },
+            [&](int i, bool crashed) { end(left[size_t(i)], crashed); });
+        std::erase_if(left, [&](int number) { return plan.games[number].differs; });
+    }
+    for (int number : left) std::cout << plan.games[number].relic << " makes no difference" << std::endl;
     return plan.count;
 }
