@@ -166,9 +166,12 @@ TEST_F(BookTest, ShowsWhatIsNewAboutAnEnemyOnce) {
     EXPECT_FALSE(detail->devNotesAnimator->object->IsActive());
 
     EXPECT_FALSE(detail->leftArrow->IsActive());
-    bestiary->ViewNextEnemy();
+    Tap(Key("Down")); // a player who has no pointer
+    EventSystem::Current()->Select(detail->rightArrow);
+    Tap(Key("Return"));
     EXPECT_EQ(detail->enemyName->text, spider->NameLocalized());
     EXPECT_FALSE(detail->rightArrow->IsActive());
+    EXPECT_EQ(Selection(), detail->leftArrow); // the way back
     bestiary->ViewNextEnemy();
     bestiary->ViewPreviousEnemy();
     EXPECT_EQ(detail->researchPointsCurrent->text, "60"); // at once
