@@ -4,6 +4,19 @@
 
 #include <algorithm>
 
+namespace {
+
+std::unique_ptr<GamesService> current;
+
+}
+
+GamesService& GamesService::Current() {
+    if (!current) Use(std::make_unique<LocalGamesService>(Files::Combine(Files::DataFolder(), "games service")));
+    return *current;
+}
+
+void GamesService::Use(std::unique_ptr<GamesService> service) { current = std::move(service); }
+
 // A file holds the description, a line's end and the bytes.
 
 std::string LocalGamesService::PathOf(const std::string& name) const {
@@ -31,6 +44,10 @@ bool LocalGamesService::Store(const std::string& name, const std::string& descri
 }
 
 void LocalGamesService::StoreElsewhere(const std::string& name, const std::string& description, const Bytes& bytes) {
+    if (!Files::Exists(PathOf(name))) { // nothing to be in conflict with
+        Store(name, description, bytes);
+        return;
+    }
     auto now = std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now());
     _elsewhere[name] = {{name, description, now}, bytes};
 }

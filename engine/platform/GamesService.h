@@ -40,6 +40,10 @@ public:
     template <class... Values>
     using Answer = std::function<void(Values...)>;
 
+    // The one of this machine. Where there is none, a folder beside the player's files takes its place.
+    static GamesService& Current();
+    static void Use(std::unique_ptr<GamesService> service);
+
     virtual ~GamesService() = default;
     virtual void SignIn(Answer<Status> answer) = 0;
     virtual const User& LocalUser() const = 0;

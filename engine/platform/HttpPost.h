@@ -8,10 +8,10 @@
 
 // Sends a text to a web server and waits for its answer while the game goes on:
 //
-//     HttpPost post("http://example.org:8080/roles", {{"Content-Type", "application/json"}}, body);
+//     HttpPost post("https://example.org/roles", {{"Content-Type", "application/json"}}, body);
 //     ... each frame: if (post.IsDone()) Take(post.HasFailed() ? "" : post.Answer());
 //
-// Only plain http addresses can be reached. Whoever no longer cares for the answer just drops it.
+// A server reached by https has to prove who it is. Whoever no longer cares for the answer just drops it.
 class HttpPost {
 public:
     using Headers = std::vector<std::pair<std::string, std::string>>;
@@ -22,6 +22,9 @@ public:
     bool HasFailed() const;            // no server, no whole answer in time, or one that tells of an error
     const std::string& Answer() const; // its body, once it is done
     const std::string& Error() const;  // what went wrong, for the log
+
+    // The file with the certificates that servers are checked against. Empty: the system's own; a phone has none.
+    static inline std::string trustedCertificates;
 
 private:
     struct Exchange;

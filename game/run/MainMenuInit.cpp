@@ -2,6 +2,8 @@
 
 #include "engine/platform/Platform.h"
 #include "game/platform/AchievementManager.h"
+#include "game/platform/AndroidSaveManager.h"
+#include "game/platform/CloudSaveManagerHolder.h"
 #include "game/profile/AssetLoading.h"
 #include "game/run/KobbinSceneLoader.h"
 
@@ -20,4 +22,10 @@ void MainMenuInit::LoadAllAssets() {
         if (!Platform::IsConsole() && !Platform::IsPhone()) Platform::runInBackground = true;
         KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
     });
+}
+
+void MainMenuInit::LoadCloudSaves() {
+    auto manager = std::make_shared<AndroidSaveManager>();
+    Object::Make("CloudSaveManager")->Add<CloudSaveManagerHolder>()->SetSaveManager(manager);
+    manager->LoadSave([self = Ref(this)] { self->LoadAllAssets(); });
 }

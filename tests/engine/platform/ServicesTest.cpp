@@ -98,6 +98,9 @@ TEST_F(GamesServiceTest, LetsConflictsBeResolved) {
     EXPECT_EQ(description, "Both");
     EXPECT_EQ(Read("base"), "ab");
 
+    service.StoreElsewhere("new", "There", BytesOf("d"));
+    EXPECT_EQ(Open("new", Strategy::UseOriginal).second->description, "There"); // no conflict with nothing
+
     service.StoreElsewhere("base", "There", BytesOf("c"));
     Open("base", Strategy::UseOriginal);
     EXPECT_EQ(Read("base"), "ab");
@@ -188,10 +191,12 @@ void WaitFor(const HttpPost& post) {
 }
 
 TEST(HttpPostTest, SendsHeadersAndBodyAndGivesTheAnswer) {
+    setenv("http_proxy", "http://127.0.0.1:1", 1); // no proxy reaches this machine
     Server server("HTTP/1.1 200 OK\r\nContent-length: 12\r\n\r\n{\"result\":1}later");
     HttpPost post(server.Address("/roles/create"), {{"Content-Type", "application/json;charset=utf-8"}},
                   "{\"role\":\"A\"}");
     WaitFor(post);
+    unsetenv("http_proxy");
     EXPECT_FALSE(post.HasFailed()) << post.Error();
     EXPECT_EQ(post.Answer(), "{\"result\":1}");
     std::string request = server.Request();
@@ -213,6 +218,55 @@ TEST(HttpPostTest, FailsWithoutAWholeGoodAnswer) {
         HttpPost post(address, {}, "");
         WaitFor(post);
         EXPECT_TRUE(post.HasFailed()) << address;
+    }
+}
+
+// A web server with a certificate of its own, for one visitor.
+class SafeServer {
+public:
+    SafeServer() {
+        std::string make =
+            "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=here -addext subjectAltName=IP:127.0.0.1"
+            " -keyout " +
+            Path("key") + " -out " + certificate + " 2>" + Path("log");
+        EXPECT_EQ(std::system(make.c_str()), 0);
+        std::string serve = "exec timeout 20 openssl s_server -accept 127.0.0.1:0 -naccept 1 -key " + Path("key") +
+                            " -cert " + certificate + " >" + Path("log") + " 2>&1";
+        _process = popen(serve.c_str(), "w");
+        fputs("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsafe", _process);
+        fflush(_process);
+    }
+    ~SafeServer() { pclose(_process); }
+    std::string Address() const {
+        constexpr std::string_view Ready = "ACCEPT 127.0.0.1:";
+        for (int i = 0; i < 2000; i++) {
+            std::string log = Files::ReadText(Path("log")).value_or("");
+            size_t at = log.find(Ready), end = log.find('\n', at);
+            if (at != log.npos && end != log.npos)
+                return "https://127.0.0.1:" + log.substr(at + Ready.size(), end - at - Ready.size()) + "/";
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return "";
+    }
+
+private:
+    std::string Path(const char* name) const { return _folder.path / name; }
+    TemporaryFolder _folder;
+    FILE* _process;
+
+public:
+    const std::string certificate = Path("certificate");
+};
+
+TEST(HttpPostTest, TalksOnlyToServersThatProveWhoTheyAre) {
+    for (bool trusted : {true, false}) {
+        SafeServer server;
+        HttpPost::trustedCertificates = trusted ? server.certificate : "";
+        HttpPost post(server.Address(), {}, "{}");
+        WaitFor(post);
+        EXPECT_EQ(post.Answer(), trusted ? "safe" : "") << post.Error();
+        EXPECT_EQ(post.HasFailed(), !trusted);
+        EXPECT_EQ(post.Error().find("certificate") != std::string::npos, !trusted) << post.Error();
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Rectangle.h"
+#include "engine/platform/Platform.h"
 #include "engine/text/Localization.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/NavOnlyController.h"
@@ -11,7 +12,9 @@
 #include "game/platform/AchievementDatabase.h"
 #include "game/platform/AchievementManager.h"
 #include "game/platform/AchievementPopupHandler.h"
+#include "game/platform/GooglePlayAchievementUnlocker.h"
 #include "game/run/StaticGameData.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/game/enemies/EnemyGame.h"
 
 namespace {
@@ -181,6 +184,31 @@ TEST_F(BannerTest, GoesOnAfterItWasHidden) {
     EXPECT_EQ(Shown(20), std::vector{Name(Id::CLEAN_SHOP)});
     Unlock(Id::MULTIPLE_CRITS);
     EXPECT_TRUE(banner->IsAnimating());
+}
+
+TEST_F(AchievementsTest, AreSharedWithTheGamesService) {
+    TemporaryFolder folder;
+    auto made = std::make_unique<LocalGamesService>(folder.path);
+    auto& service = *made;
+    GamesService::Use(std::move(made));
+    service.achievements = {{"DEFEAT_MOLE_BOSS", true}, {"CLEAN_SHOP", false}};
+    auto unlocker = Object::Make("Service")->Add<GooglePlayAchievementUnlocker>();
+    auto unlock = [&](Id id) {
+        unlocker->UnlockAchievement(*AchievementData::Achievements[id]);
+        EXPECT_TRUE(AchievementData::IsUnlocked(id));
+        Platform::PumpEvents();
+    };
+    unlock(Id::REFUSE_INGOT); // before the sign-in it stays here
+    unlocker->SetupAchievementData();
+    for (int answer = 0; answer < 2; answer++) Platform::PumpEvents();
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::DEFEAT_MOLE_BOSS));
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::REFUSE_INGOT));
+    EXPECT_FALSE(AchievementData::IsUnlocked(Id::CLEAN_SHOP));
+    unlock(Id::CLEAN_SHOP);
+    unlock(Id::DEFEAT_MIVOMI_BOSS); // the service doesn't know it
+    using Known = std::map<std::string, bool>;
+    EXPECT_EQ(service.achievements, (Known{{"DEFEAT_MOLE_BOSS", true}, {"CLEAN_SHOP", true}}));
+    GamesService::Use(nullptr);
 }
 
 }

@@ -7,16 +7,21 @@
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 
-MenuGame::MenuGame() {
+MenuGame::MenuGame() { Start(_folder.path); }
+
+MenuGame::~MenuGame() { End(); }
+
+void MenuGame::Start(const std::string& dataFolder) {
+    End();
     StartOptions options;
     options.headless = true;
-    options.dataFolder = _folder.path;
+    options.dataFolder = dataFolder;
     _app = std::make_unique<App>(options);
     for (int i = 0; i < 1200 && World::ActiveScene().name != "MainMenu"; i++) _app->Frame();
     Frames(90); // until the curtain is up
 }
 
-MenuGame::~MenuGame() {
+void MenuGame::End() {
     _app = nullptr;
     InputSource::Reset();
     PauseMenu::Paused = false;

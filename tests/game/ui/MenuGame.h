@@ -13,6 +13,7 @@ protected:
     MenuGame();
     ~MenuGame() override;
 
+    void Start(const std::string& dataFolder); // as another player or on another device, after the end of what runs
     void Frames(int count);
     void FramesUntil(const std::function<bool()>& reached); // at most ten seconds
     void Click(const char* path);                           // below the interface, as a player would
@@ -27,6 +28,7 @@ protected:
     static Control Finger(const Ref<Object>& at);
 
 private:
+    void End();
     TemporaryDataFolder _folder;
     std::unique_ptr<App> _app;
 };
