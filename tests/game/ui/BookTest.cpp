@@ -244,7 +244,7 @@ TEST_F(BookTest, PastRunsAreListedFromTheNewest) {
 
     auto place = [] { return Find("Safe/Book")->LocalPosition().x; };
     auto action = [&] { return list->moveCameraButton->Get<MapButtonToInput>()->_actionName; };
-    Tap(Key("E"));
+    for (int i = 0; i < 2; i++) Tap(Key("E")); // the hasty arrive too
     Frames(60);
     EXPECT_EQ(place(), -250);
     EXPECT_EQ(action() + list->moveCameraText->text, "MenuTabLeft<");
