@@ -56,7 +56,7 @@ void MimicEnemy::OpenMimic() {
     int met = StaticGameData::mimicsBattled;
     if (met <= 0 || !ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON))
         return;
-    int ballwark = Act() < 3 ? 75 : 150;
+    int ballwark = Act() < 3 ? 34 : 68;
     ApplyStatusEffect(StatusEffect(StatusEffectType::Ballwark, met * ballwark), StatusEffectSource::ENEMY);
     ApplyStatusEffect(StatusEffect(StatusEffectType::Strength, met), StatusEffectSource::ENEMY);
 }

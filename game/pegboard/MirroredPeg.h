@@ -39,6 +39,6 @@ public:
 
 private:
     Routine FindStatusChangers();
-    int prevActiveIndex = 0;
+    int prevActiveIndex = -2; // nothing was switched yet
     std::vector<Ref<IDummyPeg>> _statusChangers;
 };

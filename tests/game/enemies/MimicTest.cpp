@@ -26,7 +26,7 @@ TEST_F(Mimics, GrowStrongerWhereTheyAreCommon) {
         int act, met;
         bool common;
         int ballwark, strength;
-    } cases[] = {{1, 2, true, 150, 2}, {3, 2, true, 300, 2}, {3, 2, false, 0, 0}, {1, 0, true, 0, 0}};
+    } cases[] = {{1, 2, true, 68, 2}, {3, 2, true, 136, 2}, {3, 2, false, 0, 0}, {1, 0, true, 0, 0}};
     for (auto& [act, met, common, ballwark, strength] : cases) {
         ComeToAct(act);
         ChallengeManager::Instance().Reset();

@@ -8,6 +8,7 @@
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
+#include "game/platform/AchievementData.h"
 #include "game/run/StaticGameData.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
@@ -216,6 +217,21 @@ TEST_F(SandBoard, PegsMoveIntoTheNextLayoutWithAllThatIsSpecial) {
         }
         EXPECT_LT(stayed, int(cells.size())) << "it is another layout";
         EXPECT_GT(cells.size(), 200u);
+    }
+}
+
+class SapperBattle : public BattleGame {};
+
+TEST_F(SapperBattle, TwoOfHisOwnMinersAreEnoughForAFeat) {
+    using Id = AchievementData::AchievementId;
+    BeginToAim("mines_boss_2");
+    auto line = Battle()->enemyManager();
+    for (bool enough : {false, true}) {
+        auto miner = line->MakeEnemy(Content::Template("miner"), line->GetSpawnPointForGroundSlot(6));
+        line->AddEnemy(miner, 6); // where they come from
+        miner->Damage({.damage = 10000});
+        Wait(3);
+        EXPECT_EQ(AchievementData::IsUnlocked(Id::DEAL_1000_DAMAGE_TO_SAPPER_WITH_SAPPERS), enough);
     }
 }
 
