@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <curl/curl.h>
-#include <regex>
 #include <stdexcept>
 #include <thread>
 
@@ -18,8 +17,14 @@ size_t Append(const char* part, size_t, size_t size, std::string* answer) {
 }
 
 bool IsThisMachine(const std::string& address) {
-    static const std::regex loopback(R"(https?://(localhost|127\.[\d.]+|\[::1\])([:/?#].*)?)", std::regex::icase);
-    return std::regex_match(address, loopback);
+    std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    char* host = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK)
+        return false;
+    std::string name = host;
+    curl_free(host);
+    return name == "localhost" || name == "[::1]" || name.starts_with("127.");
 }
 
 std::string Send(const std::string& address, const HttpPost::Headers& headers, const std::string& body,
