@@ -2,6 +2,9 @@
 
 #include "engine/Engine.h"
 
+class PegLayoutAlternator;
+class RozereRoDiredBoss;
+
 // Draws over a board where its pegs may lie, where the orb starts and where the bumpers at its foot are. In the editor
 // only.
 class DebugDisplayPegBoundaries : public Component {
@@ -18,7 +21,30 @@ public:
     int numPegs() const; // on the board below
     void Started() override;
 
+    static void Draw(const Ref<Object>& on, std::vector<Vec2> outline, Color color);
+    static void DrawCircle(const Ref<Object>& on, Vec2 middle, float radius, Color color);
+};
+
+// Adds what only the last boss's board has: its taller half, the gravity wells, the eye, and where orbs start. It shows
+// what belongs to the one of the two boards that is there.
+class RozereRoDiredDebugDisplayPegBoundaries : public Component {
+    FIELDS(RozereRoDiredDebugDisplayPegBoundaries, Component, includeC20BlackHoles, rozereRoDiredBoss,
+           debugDisplayPegBoundaries)
+    OPERATIONS(&RozereRoDiredDebugDisplayPegBoundaries::ShowOtherBoard)
+
+public:
+    static constexpr float BLACK_HOLE_RADIUS = 1.6f, EYE_RADIUS = 1;
+    bool includeC20BlackHoles = true;         // those of the highest difficulty
+    Ref<RozereRoDiredBoss> rozereRoDiredBoss; // template
+    Ref<DebugDisplayPegBoundaries> debugDisplayPegBoundaries;
+
+    void ShowOtherBoard();
+    void Created() override;
+    void Frame() override;
+
 private:
-    void Draw(std::vector<Vec2> outline, Color color);
-    void DrawCircle(Vec2 middle, float radius, Color color);
+    void DrawPhase(bool second);
+    Ref<PegLayoutAlternator> pegLayoutAlternator; // comes with the board
+    Ref<Object> _marks;
+    bool _secondDrawn = false;
 };

@@ -83,6 +83,7 @@ void MenuVisit::ReadBook() {
 
     Open("Bestiary", "Safe/Book/Bestiary");
     Open("BookBeast(Clone)", "Safe/Book/Bestiary/Detail");
+    TurnBestiary();
     Close("Safe/Book/Bestiary/Detail", [this] { _hand.UseButton("Close", Window("Safe/Book/Bestiary/Detail")); });
     backToMenu("Safe/Book/Bestiary");
 
@@ -91,6 +92,16 @@ void MenuVisit::ReadBook() {
     backToMenu("Safe/Book/PastRuns");
     Do(
         "closing the book", [this] { _hand.UseButton("Back", Window("Safe/Book/Menu")); }, [=] { return !isOpen(); });
+}
+
+// To the last kind that was met, and back to the first.
+void MenuVisit::TurnBestiary() {
+    for (const char* arrow : {"Next", "Previous"}) {
+        std::string path = std::string("Safe/Book/Bestiary/Detail/") + arrow;
+        Do(
+            std::string("turning the bestiary by ") + arrow,
+            [=, this] { _hand.UseButton(arrow, Window("Safe/Book/Bestiary/Detail")); }, [=] { return !IsOpen(path); });
+    }
 }
 
 void MenuVisit::ChangeOptions() {
@@ -137,13 +148,16 @@ void MenuVisit::DeleteProgress() {
         "deleting the progress", [this] { _hand.UseButton("Yes"); }, [=] { return runs() == 0 && !IsOpen("Options"); });
 }
 
-void MenuVisit::Act() {
+bool MenuVisit::Act() {
     if (_stepSince == 0) _stepSince = Time::UnscaledNow();
+    bool wentOn = false;
     while (!_steps.empty() && _steps.front().done()) {
         _steps.pop_front();
         _stepSince = Time::UnscaledNow();
+        wentOn = true;
     }
-    if (!_steps.empty()) _steps.front().act();
+    if (!wentOn && !_steps.empty()) _steps.front().act();
+    return wentOn;
 }
 
 std::string MenuVisit::Fault() const {

@@ -12,8 +12,10 @@ class MenuVisit {
 public:
     MenuVisit(Hand& hand, RandomGenerator& whims);
 
-    void Act(); // does the next thing when the hand is free
+    // Does the next thing when the hand is free. True: it only saw that the last one is done.
+    bool Act();
     bool IsOver() const { return _steps.empty(); }
+    size_t StepsLeft() const { return _steps.size(); }
     // What can't be reached or left, or does not do what it should. Empty: all goes well.
     std::string Fault() const;
 
@@ -28,6 +30,7 @@ private:
     void Open(const char* button, const char* window);
     void Close(const char* window, std::function<void()> act);
     void ReadBook();
+    void TurnBestiary();
     void ChangeOptions();
     void ChangeOption(const std::string& row);
     void DeleteProgress();

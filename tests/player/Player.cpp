@@ -14,6 +14,7 @@
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
+#include "game/pegboard/RandomPegField.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
@@ -263,12 +264,29 @@ void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
     fault.copy(room.fault, sizeof room.fault - 1);
 }
 
-std::string Player::PlayMenus(int number) {
+// Orbs go on falling through its ground meanwhile.
+std::string Player::RestInMenu() {
+    constexpr float Rest = 20 * 60, LongestPause = 60, BelowAll = -40;
+    float end = Time::UnscaledNow() + Rest, lastFall = Time::UnscaledNow();
+    auto falling = PachinkoBall::OnPachinkoBallDestroyed.Add(
+        [&lastFall](const Ref<PachinkoBall>&) { lastFall = Time::UnscaledNow(); });
+    while (_error.empty() && Time::UnscaledNow() < end) {
+        _app.Frame();
+        if (Time::UnscaledNow() - lastFall > LongestPause) return "no orb falls in the main menu any more";
+    }
+    for (auto& orb : World::FindAll<PachinkoBall>())
+        if (orb->object->Position().y < BelowAll) return "an orb of the main menu falls for ever";
+    for (auto& field : World::FindAll<RandomPegField>())
+        if (field->CountPegs(Peg::PegType::RESET) > 2) return "the main menu fills with reset pegs";
+    return _error;
+}
+
+std::string Player::PlayMenus(int number, bool restFirst) {
     _number = number;
     while (World::ActiveScene().name != "MainMenu") _app.Frame();
+    std::string fault = restFirst ? RestInMenu() : "";
     MenuVisit visit(*_hand, _whims);
     _menus = &visit;
-    std::string fault;
     while (fault.empty() && !visit.IsOver()) {
         Frame();
         fault = _error.empty() ? visit.Fault() : _error;
@@ -304,7 +322,8 @@ void Player::Act() {
     if (Time::UnscaledNow() < _nextAct) return;
     if (_menus) {
         _nextAct = Time::UnscaledNow() + 0.5f;
-        return _menus->Act();
+        if (_menus->Act()) Show("menu" + std::to_string(_menus->StepsLeft()), 0.4f);
+        return;
     }
     auto reading = World::Find<TutorialWindow>();
     if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();

@@ -64,11 +64,12 @@ public:
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
-    // All of the main menu. Returns a fault, or nothing.
-    std::string PlayMenus(int number);
+    // All of the main menu, perhaps after a long rest there. Returns a fault, or nothing.
+    std::string PlayMenus(int number, bool restFirst);
 
 private:
     void UnlockWhatIsWished();
+    std::string RestInMenu();
     void Watch();
     void Frame();
     std::string FollowProgress(); // a fault when there is none

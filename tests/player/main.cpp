@@ -303,7 +303,8 @@ void PlayMenus(const Options& options, int number, const std::filesystem::path& 
         well = PlayApart([&] { part(Player(seed, data, options.pictures, {.device = hand})); }) && !*run.fault;
     };
     while (well && !run.over) play([&](Player&& player) { player.PlayRun(number, run); });
-    if (well) play([&](Player&& player) { player.PlayMenus(number).copy(run.fault, sizeof run.fault - 1); });
+    bool restFirst = number == 1 && options.menus >= 10;
+    if (well) play([&](Player&& player) { player.PlayMenus(number, restFirst).copy(run.fault, sizeof run.fault - 1); });
     std::cout << number << " menus by " << hand << (well ? "" : ". FAILED: ") << run.fault << std::endl;
     tally.seconds = tally.seconds + run.seconds;
     if (!well) tally.failed++;

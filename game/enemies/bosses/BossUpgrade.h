@@ -133,13 +133,13 @@ class RozereRoDiredBossUpgrade : public BossUpgrade {
            flamePegsToAddAfterSlotsFull, extraMuscircle, extraBlackHoleLocationPhase1, extraBlackHoleLocationPhase2)
 
 public:
+    Vec2 extraBlackHoleLocationPhase1, extraBlackHoleLocationPhase2;
     void Upgrade() override;
 
 private:
     Routine HastenRunes();
     int effectPegRechargeLengthChange = -1, extraLifelink = 150;
     int flamePegsToAddAfterSlotsFull = 2, extraMuscircle = 1;
-    Vec2 extraBlackHoleLocationPhase1, extraBlackHoleLocationPhase2;
 };
 
 class SlimeBossUpgrade : public BossUpgrade {

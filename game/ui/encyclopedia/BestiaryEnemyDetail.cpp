@@ -4,6 +4,8 @@
 #include "engine/motion/Animator.h"
 #include "engine/text/Numbers.h"
 #include "game/enemies/Enemy.h"
+#include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/effects/SpriteEffects.h"
@@ -25,9 +27,13 @@ void BestiaryEnemyDetail::Initialize(EnemyData& enemy, EnemyData::EnemySaveData&
     previous.Update(enemy);
 }
 
+// Whoever has walked to either end with a pad stands on an arrow that goes, and needs the other one.
 void BestiaryEnemyDetail::SetupArrows(bool left, bool right) {
+    bool atLeftEnd = !left && IsSelected(*leftArrow), atRightEnd = !right && IsSelected(*rightArrow);
     leftArrow->SetActive(left);
     rightArrow->SetActive(right);
+    if (atLeftEnd) ControllerMenuHookup::Choose(rightArrow);
+    if (atRightEnd) ControllerMenuHookup::Choose(leftArrow);
 }
 
 std::string BestiaryEnemyDetail::DamageText(const EnemyData& enemy, float damage) {

@@ -56,7 +56,7 @@ void RunSummaryList::Created() {
         buttons[i]->navigation = {.mode = Navigation::Mode::Explicit,
                                   .up = i > 0 ? buttons[i - 1] : nullptr,
                                   .down = i + 1 < buttons.size() ? buttons[i + 1] : nullptr};
-    Listen(moveCameraButton->onClick, [this] { _isOnLoadout ? MoveCameraBack() : MoveCameraToLoadout(); });
+    Listen(moveCameraButton->onClick, [this] { _offersStatistics ? MoveCameraToLoadout() : MoveCameraBack(); });
 }
 
 void RunSummaryList::Enabled() { ControllerMenuHookup::Choose(_previouslySelected); }
@@ -77,7 +77,8 @@ void RunSummaryList::Slide(bool toStatistics) {
     });
 }
 
-void RunSummaryList::OfferWay(bool toStatistics) const {
+void RunSummaryList::OfferWay(bool toStatistics) {
+    _offersStatistics = toStatistics;
     moveCameraText->text = toStatistics ? ">" : "<";
     buttonGraphicMapper->SetIconMapping(toStatistics ? rightPageMapping : leftPageMapping);
     moveCameraButton->Get<MapButtonToInput>()->_actionName = toStatistics ? "MenuTabRight" : "MenuTabLeft";

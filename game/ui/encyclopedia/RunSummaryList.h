@@ -62,9 +62,10 @@ public:
 
 private:
     void Slide(bool toStatistics);
-    void OfferWay(bool toStatistics) const;
+    void OfferWay(bool toStatistics);
     void SelectFirstOrb() const;
     Ref<Object> _previouslySelected;
     Tween _tween;
     bool _isOnLoadout = false;
+    bool _offersStatistics = true; // the button leads there until the book has arrived
 };

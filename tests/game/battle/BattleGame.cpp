@@ -42,6 +42,7 @@ void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const
     for (auto name : orbs) bag.push_back(Content::Template(name));
     StartBattle(Content::Get<MapDataBattle>(battle), bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag,
                 background, frame);
+    Difficulty()->SetCurrentRiredavurLevel(difficulty);
     for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
     Until([] { return bool(Battle()); });
 }

@@ -31,6 +31,7 @@ protected:
     void Note(const std::string& what) { log += what + "\n"; }
 
     const char *background = "ForestBackground", *frame = "PegboardFrame";
+    int difficulty = 0;
     App app;
     bool won = false, lost = false;
     std::string log; // shots and the damage they did

@@ -10,6 +10,7 @@
 #include "game/pegboard/BoardObstacles.h"
 #include "game/pegboard/PegBoardFrame.h"
 #include "game/pegboard/PegManager.h"
+#include "game/relics/RiredavurManager.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
 
@@ -158,6 +159,48 @@ TEST_F(LastBoss, ItsRunesSwitchItsPowersOffUntilTheyAreBack) {
     EXPECT_TRUE(drain->ConditionsMet());
     Break(Rune("max_hp_attacks"));
     EXPECT_FALSE(drain->ConditionsMet());
+}
+
+TEST_F(LastBoss, KnowsMoreAtTheHighestDifficulty) {
+    int usual = Content::Template("baseLargeBouncerEffectPeg")->GetInChildren<EffectPeg>(true)->turnsToRecharge;
+    difficulty = RiredavurManager::NUM_RIREDAVUR_LEVELS;
+    BeginToAim("core_boss_1");
+    auto boss = Boss();
+    EXPECT_EQ(boss->GetEffectIntensity(Status::Strength), 1);
+    auto wells = boss->Get<AddBlackHoles>();
+    while (wells->ConditionsMet()) boss->StartRoutine(wells->TakeAction({}));
+    EXPECT_EQ(wells->blackHoleInstances().size(), 5u);
+    Wait(1);
+
+    boss->transitionOnTurnNumber = 1;
+    ASSERT_TRUE(Until([] { return RozereRoDiredBoss::CurrentPhase() == 2; }, 60 * 60));
+    ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }, 60 * 60));
+    for (size_t i = 0; i < 5; i++)
+        EXPECT_EQ(Vec2(wells->blackHoleInstances()[i]->Position()), boss->phase2BlackHoleCoordinates[i]) << i;
+    for (const char* name : {"add_fire", "black_hole", "lifelink", "resistance", "max_hp_attacks", "muscircle"}) {
+        ASSERT_TRUE(Rune(name)) << name;
+        EXPECT_EQ(Rune(name)->turnsToRecharge, usual - 1) << name;
+    }
+
+    int cap = boss->GetEffectIntensity(Status::Intangiball);
+    Break(Rune("resistance"));
+    EXPECT_EQ(boss->GetEffectIntensity(Status::Intangiball), 2 * cap);
+
+    SpecialSlotController::OnAddStaticDamageSlotsRequest(AddFireToSlot::SLOTS);
+    auto fire = boss->Get<AddFireToSlot>();
+    ASSERT_TRUE(fire->ConditionsMet());
+    boss->StartRoutine(fire->TakeAction({}));
+    auto burns = [](auto& peg) { return Has(peg->slimeType, Peg::SlimeType::FlameOverlay); };
+    EXPECT_TRUE(std::ranges::any_of(World::FindAll<Peg>(), burns)) << "no slot is left, so pegs burn";
+}
+
+TEST_F(LastBoss, LeavesItsEyeToTheOneWhoDefeatsIt) {
+    BeginSecondPhase();
+    EXPECT_FALSE(Deck()->IsOrbInDeck("pupil_orb"));
+    auto boss = Boss();
+    for (int hits = 0; boss && boss->CurrentHealth > 0 && hits < 99; hits++) boss->Damage({.damage = 1000});
+    ASSERT_TRUE(Until([this] { return won; }, 60 * 20));
+    EXPECT_TRUE(Deck()->IsOrbInDeck("pupil_orb"));
 }
 
 TEST(LastBossRules, SwordsBecomeMoreWithTime) {

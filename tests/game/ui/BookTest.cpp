@@ -166,9 +166,12 @@ TEST_F(BookTest, ShowsWhatIsNewAboutAnEnemyOnce) {
     EXPECT_FALSE(detail->devNotesAnimator->object->IsActive());
 
     EXPECT_FALSE(detail->leftArrow->IsActive());
-    bestiary->ViewNextEnemy();
+    Tap(Key("Down")); // a player who has no pointer
+    EventSystem::Current()->Select(detail->rightArrow);
+    Tap(Key("Return"));
     EXPECT_EQ(detail->enemyName->text, spider->NameLocalized());
     EXPECT_FALSE(detail->rightArrow->IsActive());
+    EXPECT_EQ(Selection(), detail->leftArrow); // the way back
     bestiary->ViewNextEnemy();
     bestiary->ViewPreviousEnemy();
     EXPECT_EQ(detail->researchPointsCurrent->text, "60"); // at once
@@ -241,7 +244,7 @@ TEST_F(BookTest, PastRunsAreListedFromTheNewest) {
 
     auto place = [] { return Find("Safe/Book")->LocalPosition().x; };
     auto action = [&] { return list->moveCameraButton->Get<MapButtonToInput>()->_actionName; };
-    Tap(Key("E"));
+    for (int i = 0; i < 2; i++) Tap(Key("E")); // the hasty arrive too
     Frames(60);
     EXPECT_EQ(place(), -250);
     EXPECT_EQ(action() + list->moveCameraText->text, "MenuTabLeft<");
