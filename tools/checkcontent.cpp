@@ -1,5 +1,6 @@
 #include "engine/content/Content.h"
 #include "engine/core/ContentFolder.h"
+#include "engine/core/Scene.h"
 #include "engine/dialogue/Conversation.h"
 #include "engine/text/Localization.h"
 
@@ -9,6 +10,7 @@
 int main() {
     Content::Open();
     auto errors = Content::Check();
+    World::Reset(); // with what scenes leave out of those they are made from
     try {
         Localization::Load(ContentFolder() / "texts");
     } catch (const std::exception& error) {

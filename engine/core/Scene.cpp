@@ -341,9 +341,9 @@ void World::Reset() {
         std::vector<Object*> roots;
         for (auto& scene : scenes) roots.insert(roots.end(), scene->_roots.begin(), scene->_roots.end());
         if (kept) roots.insert(roots.end(), kept->_roots.begin(), kept->_roots.end());
-        if (roots.empty()) break;
         for (Object* root : roots) root->Destroy();
         Bury();
+        if (roots.empty()) break;
     }
     RoutineRun::FreeEnded();
     dropped.clear(); // or the next scene at one of their places would go with them
