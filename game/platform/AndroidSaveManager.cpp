@@ -29,7 +29,8 @@ std::string DescriptionOf(SaveType type) {
 std::string Text(SaveType type) { return std::string(NameOf(type)); }
 
 std::string Text(Files::WriteTime time) {
-    time_t seconds = std::chrono::system_clock::to_time_t(time);
+    // The clock's own conversion can't hold the date of a missing file.
+    time_t seconds = time_t(std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count());
     tm parts{};
     gmtime_r(&seconds, &parts);
     char text[32];
