@@ -108,8 +108,9 @@ void ActStart::Frame() {
     auto& map = MapController::instance;
     if (_left || !map || StaticGameData::currentSeed.empty()) return;
     _left = true;
-    // One frame after the first map was made. Whatever moves there is over, but new relics still have to fade in.
-    Tween::KillAll();
+    // One frame after the first map was made. Who leaves it is done with whatever moves there, but new relics still
+    // have to fade in.
+    if (!_there) Tween::KillAll();
     std::erase_if(_arrivals, [](const Arrival& arrival) { return arrival.hero != Difficulty()->currentClass; });
     if (!_arrivals.empty()) _arrivals[_number % _arrivals.size()].Equip();
     if (!_wishes.challenge.empty())
