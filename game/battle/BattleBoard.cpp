@@ -18,6 +18,7 @@
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"

@@ -14,6 +14,7 @@
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/StaticGameData.h"

@@ -24,6 +24,7 @@
 #include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"

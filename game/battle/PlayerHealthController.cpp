@@ -10,6 +10,7 @@
 #include "engine/view/Camera.h"
 #include "game/audio/PlayerSfx.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerStatsSaveData.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/ScreenShaker.h"
 #include "game/battle/StatusEffectData.h"

@@ -7,6 +7,7 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/orb/OrbMarkers.h"
+#include "game/orb/PachinkoBall.h"
 #include "game/orb/PersistentOrb.h"
 #include "game/orb/UnlimitedUpgrades.h"
 

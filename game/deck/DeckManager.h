@@ -152,8 +152,8 @@ public:
     // Which orbs are offered. By class and rarity:
     Ref<::OrbPool> OrbPool; // every orb of the game
     Orbs CommonOrbPool, UncommonOrbPool, RareOrbPool, SpecialOrbPool, UnavailableOrbPool;
-    static PachinkoBall::OrbRarity GetFinalRarityForOrb(const Ref<Object>& orbTemplate, Class chosen);
-    static std::vector<PachinkoBall::OrbRarity> GetAllRaritiesForOrb(const Ref<Object>& orbTemplate);
+    static OrbKinds::OrbRarity GetFinalRarityForOrb(const Ref<Object>& orbTemplate, Class chosen);
+    static std::vector<OrbKinds::OrbRarity> GetAllRaritiesForOrb(const Ref<Object>& orbTemplate);
     void SetupClassOrbPools(Class chosen);
     void PopulateOrbPools(Class chosen);
     const Orbs& GetRandomOrbPool() const;
@@ -170,9 +170,9 @@ public:
     SeededOrbAndRarity GetSeededRandomOrb();
     std::vector<SeededOrbAndRarity> GetMultipleSeededRandomOrbs(int number);
     Orbs CheckAndUpdateSeededOrbOffers(const std::vector<SeededOrbAndRarity>& offers, bool allowDuplicates);
-    Ref<Object> CheckAndUpdateSeededOrb(Ref<Object> orbTemplate, PachinkoBall::OrbRarity rarity);
-    OrbQueue& GetAllPosiblOrbsOfRarityQueue(PachinkoBall::OrbRarity rarity, bool forceNonSecret);
-    bool CheckIfOrbValid(const Ref<Object>& orbTemplate, PachinkoBall::OrbRarity rarity) const;
+    Ref<Object> CheckAndUpdateSeededOrb(Ref<Object> orbTemplate, OrbKinds::OrbRarity rarity);
+    OrbQueue& GetAllPosiblOrbsOfRarityQueue(OrbKinds::OrbRarity rarity, bool forceNonSecret);
+    bool CheckIfOrbValid(const Ref<Object>& orbTemplate, OrbKinds::OrbRarity rarity) const;
     void RelicModifyDeck(const Ref<Relic>& relic); // the deck's change when that relic is gained
 
     // The run's record, see DeckManagerSaveData.h
@@ -195,7 +195,7 @@ private:
     void AddWholeVezudoriv(VezudorivType parts);
     void AddOrdinaryOrb(Ref<Object> orbTemplate);
     void RerollOwnedVezudorivParts(Orbs& offered, bool allowDuplicates);
-    void RemoveDuplicates(Orbs& offered, const std::vector<PachinkoBall::OrbRarity>& rarities);
+    void RemoveDuplicates(Orbs& offered, const std::vector<OrbKinds::OrbRarity>& rarities);
     void ChooseForDialogue(const std::string& variable, const Ref<Object>& orb);
     void ChooseForDialogue(const Orbs& orbs, int numChosen); // as randomOrb0 and so on
     Ref<Object> Chosen(const std::string& orbKey) const;

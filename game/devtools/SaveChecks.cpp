@@ -1,5 +1,6 @@
 #include "game/devtools/SaveChecks.h"
 
+#include "game/enemies/BestiarySaveData.h"
 #include "game/enemies/Enemy.h"
 #include "game/foundation/EnumNumbers.h"
 #include "game/platform/AchievementData.h"

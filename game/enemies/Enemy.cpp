@@ -5,6 +5,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/ScreenShaker.h"
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/EnemyData.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/view/SpriteValue.h"
-#include "game/battle/PlayerHealthController.h"
+#include "game/battle/DamageKinds.h"
 #include "game/battle/StatusEffect.h"
 
 #include <deque>
@@ -58,7 +58,7 @@ public:
     NESTED_ENUM(AnimationTypes, DAMAGED = 0, STANCE_CHANGE = 1, MOVEMENT = 2, MELEE_ATTACK = 3, LOOT_DROP = 4)
 
     using EnemyDestroyed = Event<Ref<Enemy>>;
-    using EnemyAttacked = Event<float, bool, Ref<Enemy>, PlayerHealthController::DamageSource, bool>;
+    using EnemyAttacked = Event<float, bool, Ref<Enemy>, DamageKinds::DamageSource, bool>;
     using EnemyDamaged = Event<Ref<Enemy>, int64_t, EnemyDamageSource>;
     using EnemySpawned = Event<Ref<Enemy>>;
     using EnemyClicked = Event<Ref<Enemy>>;
@@ -258,10 +258,10 @@ protected:
     void PlayOneShot(const SoundClip* clip, float loudness = 1) const;
     void Strike(float damage, bool melee); // arrives at the player
     void GiveStatusesToPlayer(const std::vector<StatusEffect>& statuses) const;
-    void BlindAfterHit();                                                 // the player's relic
+    void BlindAfterHit(); // the player's relic
     // After everything that it does already, but after so many seconds at the latest.
     Routine AwaitTurnFor(AnimationTypes movement, std::string complaint, float longest = 300);
-    bool Dequeue();                                                       // false when there was nothing
+    bool Dequeue(); // false when there was nothing
     void Charge();
     bool Charged(); // counts a turn of charging, if there are any left
     void ShakeCamera(float seconds, Vec2 strength) const;
@@ -285,7 +285,7 @@ protected:
     int _extraAttacks = 0; // more projectiles in each ranged attack
     float extraAttacksTime = 0.5f;
     float screenShakeIntensityReference = 350; // the damage of a full shake
-    Ref<Object> Projectile; // template
+    Ref<Object> Projectile;                    // template
     Vec3 ProjectileStartOffset;
 
 private:

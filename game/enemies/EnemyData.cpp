@@ -3,11 +3,12 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/text/Localization.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/enemies/Drops.h"
 #include "game/enemies/Enemy.h"
 
 REGISTER(EnemyData, Bestiary);
-REGISTER(EnemyData::EnemySaveData, EnemyData::BestiarySaveData);
+REGISTER(EnemySaveData, BestiarySaveData);
 
 std::vector<EnemyData::EnemySprite> EnemyData::GetSpritesFromEnemy(const Ref<Enemy>& enemy) {
     std::vector<EnemySprite> sprites;
@@ -62,7 +63,7 @@ Ref<LootDropAnimation> EnemyData::GetLootDropObject() const {
     return drop->Add<LootDropAnimation>();
 }
 
-void EnemyData::EnemySaveData::Update(const ::EnemyData& data) {
+void EnemySaveData::Update(const ::EnemyData& data) {
     LocKey = data.LocKey;
     Seen = data.Seen;
     Killed = data.Killed;

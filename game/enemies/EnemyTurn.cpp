@@ -1,5 +1,6 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"

@@ -23,6 +23,7 @@
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/map/SeededUnknownNodeData.h"
 #include "game/pegboard/PegLayoutLoader.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"

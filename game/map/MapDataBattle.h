@@ -2,7 +2,7 @@
 
 #include "engine/view/SpriteValue.h"
 #include "game/map/MapData.h"
-#include "game/profile/RunStats.h"
+#include "game/profile/BossKinds.h"
 #include "game/relics/RelicRarity.h"
 
 class PegLayout;
@@ -53,7 +53,7 @@ public:
     std::vector<StarterSpawn> starterSpawns;
     std::vector<Ref<Object>> battleDoodads;
     int NumberOfSlots = 7;
-    RunStats::BossType bossType{};
+    BossKinds::BossType bossType{};
     C19BattleData c19BattleData;
 
     SceneType GetSceneType() const override { return SceneType::BATTLE; }

@@ -1,4 +1,5 @@
 #include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatsSaveData.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
 #include "game/map/MapController.h"

@@ -16,6 +16,7 @@
 #include "game/map/SeededUnknownNodeData.h"
 #include "game/pegboard/PegLayout.h"
 #include "game/pegboard/PegLayoutLoader.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"

@@ -39,7 +39,7 @@ public:
     std::vector<float> orbUpgradeRolls;
     std::string easyBattleSaveData, regularBattleSaveData, minibossBattleSaveData; // names, empty for none
     std::vector<std::string> postBattleOrbNamesSaveData;
-    std::vector<PachinkoBall::OrbRarity> postBattleOrbRaritiesSaveData;
+    std::vector<OrbKinds::OrbRarity> postBattleOrbRaritiesSaveData;
     std::vector<float> c19ExtraEnemyRolls;
     float randomNavRoll = 0;
     std::shared_ptr<SerializableRandomState> deckOrderRandomState, specialPegShufflingRandomState;

@@ -45,7 +45,7 @@ protected:
     static State CopyOrFresh(const State& state) { return state ? Copy(state) : SerializableRandomState::Fresh(); }
 
     using OrbOffers = std::vector<SeededOrbAndRarity>;
-    using OrbRarities = std::vector<PachinkoBall::OrbRarity>;
+    using OrbRarities = std::vector<OrbKinds::OrbRarity>;
 
     // Saved runs hold orbs, battles and events by their names. An empty name stands for none, and what no longer
     // exists is left out.

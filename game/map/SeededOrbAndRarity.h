@@ -1,9 +1,10 @@
 #pragma once
 
-#include "game/orb/PachinkoBall.h"
+#include "engine/Engine.h"
+#include "game/orb/OrbKinds.h"
 
 // An orb that was picked in advance, to be offered once the player gets there.
 struct SeededOrbAndRarity {
     Ref<Object> orb; // template
-    PachinkoBall::OrbRarity orbRarity{};
+    OrbKinds::OrbRarity orbRarity{};
 };

@@ -21,7 +21,7 @@ class SeededPegMinigameNodeSaveData : public SeededMapNodeSaveData {
 public:
     float pegMinigameChoiceRoll = 0;
     std::vector<std::string> orbRewardsNamesSaveData;
-    std::vector<PachinkoBall::OrbRarity> orbRewardsRaritiesSaveData;
+    std::vector<OrbKinds::OrbRarity> orbRewardsRaritiesSaveData;
     float mimicChallengeChanceRoll = 0;
 
     std::shared_ptr<SeededMapNodeData> NewNodeData() const override {

@@ -23,7 +23,7 @@ class SeededShopNodeSaveData : public SeededMapNodeSaveData {
 public:
     float rareRelicChanceRoll = 0, shopRelicChanceRoll = 0;
     std::vector<std::string> shopOrbsSaveData;
-    std::vector<PachinkoBall::OrbRarity> shopOrbsRaritySaveData;
+    std::vector<OrbKinds::OrbRarity> shopOrbsRaritySaveData;
 
     std::shared_ptr<SeededMapNodeData> NewNodeData() const override { return std::make_shared<SeededShopNodeData>(); }
 };

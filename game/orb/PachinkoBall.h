@@ -4,6 +4,7 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/orb/OrbKinds.h"
 
 class Attack;
 class Bomb;
@@ -15,7 +16,7 @@ class TrajectorySimulation;
 
 // The orb: takes the player's aim, flies through the pegboard, splits on the way and ends its shot. The same class is
 // the invisible orb that the aim line is worked out with (IsDummy).
-class PachinkoBall : public Component {
+class PachinkoBall : public Component, public OrbKinds {
     FIELDS(PachinkoBall, Component, picture, _launchSound, _renderer, confusionRotateSpeed, controllerRotateSpeedBase,
            controllerRotateSpeedMax, controllerRotateRampSpeed, smallMovementForce, faceVelocity, FireForce,
            GravityScale, MultiballForceMod, MaxBounceCount, _layerMasksToClearWhenPoppingPegs, isBattleOrb, orbRarity,
@@ -25,7 +26,6 @@ public:
     static constexpr int HookOrder = -10; // what the orb does comes before what its behaviours make of it
 
     NESTED_ENUM(FireballState, WAITING = 0, AIMING = 1, FIRING = 2, AWAITING_RESULTS = 3)
-    NESTED_ENUM(OrbRarity, NOT_PRESENT = 0, COMMON = 1, UNCOMMON = 2, RARE = 3, SPECIAL = 4)
 
     // The battle counts the orbs of a shot: the fired one, each additional one, less each destroyed one.
     using PachinkoBallFired = Event<Vec2>;

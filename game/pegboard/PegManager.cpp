@@ -12,6 +12,7 @@
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/platform/AchievementManager.h"
+#include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/pegboard/RegularPeg.h"
-#include "game/profile/RunStats.h"
+#include "game/profile/BossKinds.h"
 #include "game/run/SerializableRandomState.h"
 
 class Attack;
@@ -28,7 +28,7 @@ public:
     explicit PegManager(Ref<BattleController> battleController = nullptr, Ref<PredictionManager> prediction = nullptr);
 
     bool isC20Rozuz = false;
-    RunStats::BossType bossType = RunStats::BossType::NONE;
+    BossKinds::BossType bossType = BossKinds::BossType::NONE;
     std::shared_ptr<SerializableRandomState> specialPegShufflingRandomState;
     std::vector<std::shared_ptr<SerializableRandomState>> bossMechanicsRandomStatesPerAct;
 

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Slider.h"
 #include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyData.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/save/SaveManager.h"

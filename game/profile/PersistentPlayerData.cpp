@@ -1,5 +1,7 @@
 #include "game/profile/PersistentPlayerData.h"
 
+#include "game/enemies/BestiarySaveData.h"
+#include "game/enemies/EnemyData.h"
 #include "game/foundation/EnumNumbers.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/platform/AchievementManager.h"

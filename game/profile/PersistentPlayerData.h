@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/enemies/EnemyData.h"
 #include "game/profile/PermanentStatsSaveData.h"
 
+class BestiarySaveData;
 class PersistentSaveData;
 
 // The player's profile over all runs. Changes last once somebody calls SavePersistentData.
@@ -85,7 +85,7 @@ private:
     std::shared_ptr<PersistentSaveData> MakeRecord() const;
 
     OrderedMap<Class, int> _selectedRiredavurLevels;
-    std::shared_ptr<EnemyData::BestiarySaveData> _bestiarySaveData;
+    std::shared_ptr<BestiarySaveData> _bestiarySaveData;
     std::shared_ptr<PersistentSaveData> _cachedData;
     std::unique_ptr<::PermanentStats> _permanentStats;
     static inline std::unique_ptr<PersistentPlayerData> _instance;

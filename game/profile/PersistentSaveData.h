@@ -1,9 +1,10 @@
 #pragma once
 
-#include "game/enemies/EnemyData.h"
 #include "game/relics/ChallengeEffect.h"
 #include "game/relics/RelicEffect.h"
 #include "game/save/SaveObjectData.h"
+
+class BestiarySaveData;
 
 // The profile as it is stored. Lists that a file of an older version lacks are absent.
 class PersistentSaveData : public SaveObjectData {
@@ -21,7 +22,7 @@ public:
     std::vector<ChallengeEffect> _unlockedChallenges;
     std::optional<std::vector<int>> _achievementData; // 1 for unlocked, by the sorted ids
     std::optional<std::vector<int>> _selectedRiredavurLevels;
-    std::shared_ptr<EnemyData::BestiarySaveData> _bestiarySaveData;
+    std::shared_ptr<BestiarySaveData> _bestiarySaveData;
     int _kobbinSkinIndex = 0;
     int _vuzorivaProgress = 0, _zarirodeProgress = 0, _vidavezezoProgress = 0;
     std::string _countedRun;           // gave some of that

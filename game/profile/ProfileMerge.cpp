@@ -1,4 +1,5 @@
 #include "engine/storage/Serializer.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/foundation/EnumNumbers.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "game/orb/PachinkoBall.h"
+#include "engine/Engine.h"
+#include "game/orb/OrbKinds.h"
 #include "game/relics/Class.h"
 
 // On an orb's template: how rare it is for one class.
@@ -9,5 +10,5 @@ class ClassOrbRarityOverride : public Component {
 
 public:
     Class _class{};
-    PachinkoBall::OrbRarity orbRarityOverride{};
+    OrbKinds::OrbRarity orbRarityOverride{};
 };

@@ -70,15 +70,15 @@ float RiredavurManager::GetMinibossDamageModifier() const {
     }
 }
 
-float RiredavurManager::GetMinibossDamageModifierForLocation(EnemyData::LocationTypes location) {
+float RiredavurManager::GetMinibossDamageModifierForLocation(EnemyKinds::LocationTypes location) {
     switch (location) {
-    case EnemyData::LocationTypes::FOREST:
+    case EnemyKinds::LocationTypes::FOREST:
         return FOREST_MINIBOSS_DAMAGE_MOD;
-    case EnemyData::LocationTypes::CASTLE:
+    case EnemyKinds::LocationTypes::CASTLE:
         return CASTLE_MINIBOSS_DAMAGE_MOD;
-    case EnemyData::LocationTypes::MINES:
+    case EnemyKinds::LocationTypes::MINES:
         return MINES_MINIBOSS_DAMAGE_MOD;
-    case EnemyData::LocationTypes::CORE:
+    case EnemyKinds::LocationTypes::CORE:
         return CORE_MINIBOSS_DAMAGE_MOD;
     default:
         return 1; // none, or several

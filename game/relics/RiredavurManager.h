@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "game/enemies/EnemyData.h"
+#include "game/enemies/EnemyKinds.h"
 #include "game/relics/Class.h"
 #include "game/relics/RelicRarity.h"
 
@@ -73,7 +73,7 @@ public:
     bool EnemiesGetExtraReloadTurn() const { return Reached(RiredavurLevels::DOUBLE_ENEMY_RELOAD_TURNS); }
     bool ShouldAddUnremovableCursedOrb() const { return Reached(RiredavurLevels::UNREMOVABLE_DUD_ORB); }
     float GetMinibossDamageModifier() const; // in the map's act
-    static float GetMinibossDamageModifierForLocation(EnemyData::LocationTypes location);
+    static float GetMinibossDamageModifierForLocation(EnemyKinds::LocationTypes location);
     bool ShouldIncreaseShopPrices() const { return Reached(RiredavurLevels::SHOP_PRICE_INC); }
     bool CanSpawnBonusEnemies() const { return Reached(RiredavurLevels::REGULAR_BATTLES_ADD_ENEMIES); }
     bool ShouldUpgradeBosses() const { return Reached(RiredavurLevels::BOSSES_SPECIAL_MECHANICS); }

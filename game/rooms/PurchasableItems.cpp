@@ -4,6 +4,7 @@
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/orb/PachinkoBall.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"

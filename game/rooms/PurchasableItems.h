@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "game/orb/PachinkoBall.h"
+#include "game/orb/OrbKinds.h"
 #include "game/ui/common/OrbUIUtils.h"
 
 class Attack;
@@ -26,7 +26,7 @@ public:
 class PurchasableOrb : public IPurchasableItem {
 public:
     PurchasableOrb(Ref<Object> orb, int costMultiplier, bool higherPrices);
-    static int BasePrice(PachinkoBall::OrbRarity rarity, bool isStone, bool higherPrices);
+    static int BasePrice(OrbKinds::OrbRarity rarity, bool isStone, bool higherPrices);
 
     void PurchaseItem() override;
     std::string GetName() const override;

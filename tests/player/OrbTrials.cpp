@@ -2,6 +2,7 @@
 
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/SpawnData.h"

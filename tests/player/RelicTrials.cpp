@@ -1,6 +1,7 @@
 #include "tests/player/RelicTrials.h"
 
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"

@@ -2,6 +2,7 @@
 
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/pegboard/PegManager.h"
 #include "game/platform/AchievementManager.h"
 

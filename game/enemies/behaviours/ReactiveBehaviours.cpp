@@ -1,6 +1,7 @@
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/map/MapController.h"
 #include "game/pegboard/PegManager.h"

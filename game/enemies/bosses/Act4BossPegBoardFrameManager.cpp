@@ -5,6 +5,7 @@
 #include "engine/motion/ParticleSystem.h"
 #include "engine/motion/Tween.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/enemies/bosses/RozereRoDiredBoss.h"
 #include "game/orb/PredictionManager.h"
 #include "game/ui/common/TimescaleManager.h"

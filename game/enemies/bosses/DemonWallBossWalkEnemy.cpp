@@ -2,6 +2,7 @@
 
 #include "engine/view/SpriteMask.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"

@@ -1,6 +1,7 @@
 #include "game/enemies/bosses/RozereRoDiredActions.h"
 
 #include "game/battle/BattleController.h"
+#include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SpecialSlotController.h"
 #include "game/enemies/WalkEnemy.h"

@@ -3,6 +3,7 @@
 #include "engine/interface/Slider.h"
 #include "engine/motion/Animator.h"
 #include "engine/text/Numbers.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/enemies/Enemy.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/Selecting.h"

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/profile/AssetLoading.h"
 #include "game/save/SaveManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/enemies/EnemyData.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/ui/encyclopedia/ShowAchievementNameOnSelect.h"
 
 class BestiaryEnemyDetail;

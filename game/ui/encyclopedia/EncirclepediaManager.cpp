@@ -4,6 +4,7 @@
 #include "engine/interface/Selectable.h"
 #include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
+#include "game/enemies/EnemyData.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/platform/AchievementManager.h"

@@ -6,6 +6,7 @@
 #include "game/devtools/DebugButtons.h"
 #include "game/devtools/SaveChecks.h"
 #include "game/devtools/ShowLogInLogger.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/enemies/EnemyData.h"
 #include "game/pegboard/EditorAids.h"
 #include "game/profile/PersistentSaveData.h"

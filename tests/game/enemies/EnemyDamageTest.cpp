@@ -1,3 +1,4 @@
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "tests/game/enemies/EnemyGame.h"
 

@@ -1,3 +1,4 @@
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/SpawnData.h"
 #include "game/profile/AssetLoading.h"
 #include "tests/game/enemies/EnemyGame.h"

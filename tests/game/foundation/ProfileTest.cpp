@@ -1,3 +1,5 @@
+#include "game/enemies/BestiarySaveData.h"
+#include "game/enemies/EnemyData.h"
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentSaveData.h"

@@ -1,3 +1,4 @@
+#include "game/battle/PlayerHealthController.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/EnemyData.h"
 #include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"

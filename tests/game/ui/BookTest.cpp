@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/view/Camera.h"
 #include "game/audio/BGMController.h"
+#include "game/enemies/BestiarySaveData.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
