@@ -58,8 +58,8 @@ private:
     void Answer(int caller) {
         auto request = Serializer::FromJson<request_create_role>(BodyOf(caller));
         std::string body = Serializer::ToJson(response_create_role{_known.insert(request.role_id).second ? 1 : 0});
-        std::string answer =
-            "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + body;
+        std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) +
+                             "\r\nConnection: close\r\n\r\n" + body;
         send(caller, answer.data(), answer.size(), MSG_NOSIGNAL);
     }
 

@@ -23,6 +23,7 @@ public:
         RECORD(role_name, server_name, level, time)
         std::string role_name, server_name, level, time;
     };
-    static std::string UserInfo(const std::string& name, std::chrono::year_month_day today); // as the publisher reads it
+    static std::string UserInfo(const std::string& name,
+                                std::chrono::year_month_day today); // as the publisher reads it
     void CloseAccount();
 };

@@ -26,9 +26,8 @@ void MivomiLoginMenu::Created() {
     for (auto& hidden : {Ref(m_PrivacyTipText->object), m_LoginButton, m_EnterGameButton, m_LogoutButton,
                          m_CloseAccountButton, m_Privacy, m_LoadCanvasRoot, m_TipBox})
         hidden->SetActive(false);
-    Listen(m_AcceptPrivacyTog->onChanged, [](bool accepted) {
-        accepted ? UIMenuManager::AcceptPrivacy() : UIMenuManager::RefusePrivacy();
-    });
+    Listen(m_AcceptPrivacyTog->onChanged,
+           [](bool accepted) { accepted ? UIMenuManager::AcceptPrivacy() : UIMenuManager::RefusePrivacy(); });
 }
 
 void MivomiLoginMenu::Started() {
@@ -103,8 +102,7 @@ void MivomiLoginMenu::TakeRole(const HttpPost& post) {
     } catch (const DataError& error) {
         Log::Warning("The role server's answer can't be read: " + std::string(error.what()));
     }
-    if (!answer.result)
-        return ShowTipBox("数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!", false, false);
+    if (!answer.result) return ShowTipBox("数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!", false, false);
     if (*answer.result < 0)
         return ShowTipBox("账号数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!", false, false);
     if (*answer.result > 0) ZemboSdkInterface::createRole(DataSerializer::PlayerName, DataSerializer::PlayerUnionID);

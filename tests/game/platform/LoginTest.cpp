@@ -62,9 +62,7 @@ protected:
         PhoneBridge::Send(json);
         Frames(2);
     }
-    static void Refuse(const char* method) {
-        PhoneBridge::Provide(ZemboSdkInterface::BridgeClass, method, nullptr);
-    }
+    static void Refuse(const char* method) { PhoneBridge::Provide(ZemboSdkInterface::BridgeClass, method, nullptr); }
 };
 
 TEST_F(LoginTest, FollowsTheMessagesOfThePublisher) {

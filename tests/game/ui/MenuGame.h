@@ -7,7 +7,8 @@
 
 #include <gtest/gtest.h>
 
-// The whole program, from its start to the main menu, for a player who is new to it. An edition with a login stops there.
+// The whole program, from its start to the main menu, for a player who is new to it. An edition with a login stops
+// there.
 class MenuGame : public testing::Test {
 protected:
     explicit MenuGame(std::string edition = "");
