@@ -11,6 +11,8 @@ public:
 
     // Does the next thing on the way into the game. The first time it finds out whether that needs the consent.
     void LogIn();
+    // Tries another look for the hero, once. False: nothing to do.
+    bool Dress();
     // What can't be done there. Empty: all goes well.
     const std::string& Fault() const { return _fault; }
 
@@ -21,5 +23,6 @@ private:
     void Expect(bool kept, const char* fault);
     Hand& _hand;
     enum { Fresh, Refused, Warned, Known } _step = Fresh;
+    bool _dressed = false;
     std::string _fault;
 };

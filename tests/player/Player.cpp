@@ -435,6 +435,7 @@ void Player::ChooseRun() {
     if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
         (_hand->UseButton("Raise") || _hand->UseButton("Harder")))
         return;
+    if (_accounts.Dress()) return;
     if (!_hand->UseButton("Start")) {
         _hand->UseButton("Continue") || _hand->UseButton("Play");
         return;
