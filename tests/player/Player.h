@@ -4,6 +4,7 @@
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
 #include "tests/player/ActStart.h"
+#include "tests/player/Deeds.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -20,6 +21,7 @@ struct BattleReport {
     int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
     float bossLeft = 1; // of its health
+    std::string deeds;  // of the enemies
     std::string fault;  // empty: all went well
 };
 
@@ -35,6 +37,7 @@ struct RunReport {
     float bossLeft = 1;                               // of the health of its boss
     bool reachedBoss = false, over = false, won = false;
     float seconds = 0;
+    char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
@@ -95,6 +98,7 @@ private:
     std::vector<Subscription> _watching;
     int _listening = 0;
     std::string _error; // the first in the log
+    Deeds _deeds;
 
     BattleReport _report;
     int _number = 0, _battles = 0;
@@ -111,6 +115,7 @@ private:
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
 
+    int _chest = 0;        // the last one that was looked at
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 
