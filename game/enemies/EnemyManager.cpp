@@ -109,7 +109,7 @@ void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride)
 
 // Others walk past whoever stands between their places, and their bars would hide its own.
 static void HangBarOverHead(const Enemy& enemy) {
-    constexpr float gap = 0.4f, most = 3.1f; // higher up are the bars of bosses
+    constexpr float gap = 0.4f, most = 3.2f; // higher up are the bars of bosses
     auto& bar = enemy.HealthBarObj;
     auto body = enemy.Get<Collider>();
     if (!body || !bar || !bar->IsInside(*enemy.object)) return;

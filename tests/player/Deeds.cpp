@@ -28,7 +28,8 @@ Deeds::Deeds() {
     when(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted,
          [this] { _deeds["second phase in turn"] = BattleController::RoundCount(); });
     _listening = Log::Listen([this](Log::Level, const std::string& text) {
-        if (text == "Alternate layouts") _deeds["switched"]++; // the board goes with whoever does it
+        // The board goes with whoever does it. That of the last boss does so once, and is told already.
+        if (text == "Alternate layouts" && !World::Find<RozereRoDiredBoss>()) _deeds["switched"]++;
     });
 }
 
