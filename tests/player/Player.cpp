@@ -15,8 +15,8 @@
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/RandomPegField.h"
-#include "game/profile/PersistentPlayerData.h"
-#include "game/profile/RunStats.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/ClassProgress.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/rooms/ChestScenarioController.h"
@@ -83,20 +83,20 @@ Player::Player(int seed, const std::filesystem::path& data, std::filesystem::pat
     Random.Seed(seed);
     VisualRandom.Seed(seed);
     _whims.Seed(seed);
-    UnlockWhatIsWished();
     Watch();
 }
 
+// In the main menu, since the stored profile isn't there before.
 void Player::UnlockWhatIsWished() {
-    if (_wishes.veteran)
-        for (auto hero : {Class::Kobbin, Class::Vuzoriva, Class::Zarirode, Class::Vidavezezo})
-            PersistentPlayerData::Instance().RiredavurLevels[hero] = 0;
-    if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
     auto& profile = PersistentPlayerData::Instance();
+    if (_wishes.veteran)
+        for (auto& [hero, level] : profile.RiredavurLevels) level = std::max(level, 0);
+    if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
     profile.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX;
     profile.ZarirodeProgress = PersistentPlayerData::ZARIRODE_PROGRESS_MAX;
     profile.VidavezezoProgress = PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX;
-    if (_wishes.difficulty > 0) profile.RiredavurLevels[_wishes.playAs] = _wishes.difficulty - 1;
+    int& level = profile.RiredavurLevels[_wishes.playAs];
+    level = std::max(level, _wishes.difficulty - 1);
 }
 
 Player::~Player() { Log::Unlisten(_listening); }
@@ -111,6 +111,9 @@ void Player::Watch() {
         Show("error");
     });
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
+    when(World::OnSceneLoaded, [this](const std::string& scene, LoadMode) {
+        if (scene == "MainMenu") UnlockWhatIsWished();
+    });
     when(BattleController::OnBattleStarted, [this] {
         _nextBegun = std::exchange(_begun, true);
         _battles++;
@@ -189,9 +192,19 @@ void Player::PlayRun(int number, RunReport& run) {
         for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
     });
     if (_wishes.start.Any() && run.returns == 0) _start = std::make_unique<ActStart>(number, _wishes.start);
+    // Nobody has to look at the end of a run. It is closed there, in the summary or in the menu.
+    enum { AtDeath, AtSummary, AtMenu } closing = decltype(closing)(_whims.Range(0, 3));
+    float closeAt = INFINITY;
+    auto dying = PlayerHealthController::OnHealthDepleted.Add([&] {
+        if (closing == AtDeath) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
+    });
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
+        if (Time::UnscaledNow() >= closeAt) {
+            run.over = true;
+            break;
+        }
         if (_start && !_wishes.start.battle.empty() && _report.result != BattleReport::Unfinished) {
             run.over = true;
             run.won = _report.result == BattleReport::Won;
@@ -206,6 +219,7 @@ void Player::PlayRun(int number, RunReport& run) {
             run.over = true;
             _leaving = false;
             run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
+            if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
         } else if (scene == "MainMenu") {
             if (run.over) break;
             if (std::exchange(_leaving, false)) run.returns++;
@@ -226,6 +240,24 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
+    fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+void Player::RecallRun(RunReport& run) {
+    run.recalled = true;
+    std::string fault = PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
+    auto& history = AssetLoading::Instance()->RunStats;
+    auto& profile = PersistentPlayerData::Instance();
+    auto& sums = profile.PermanentStats();
+    if (fault.empty() && (history.size() != 1 || history[0]->hasWon != run.won)) fault = "the history has another run";
+    if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != 1)
+        fault = "the statistics miss the run";
+    if (fault.empty() && DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN))
+        fault = "the run could be continued after its end";
+    for (auto& progress : ClassProgress::All())
+        if (fault.empty() && profile.*progress.saved < progress.needed &&
+            profile.*progress.saved != RunStats(*history[0]).*progress.ofTheRun)
+            fault = "progress towards " + std::string(NameOf(progress.which)) + " got lost";
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 

@@ -34,6 +34,7 @@ struct RunReport {
     int turns = 0;                                    // of it
     float bossLeft = 1;                               // of the health of its boss
     bool reachedBoss = false, over = false, won = false;
+    bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
@@ -60,6 +61,8 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // Starts the game anew after that. History, statistics and the heroes' progress must know the run.
+    void RecallRun(RunReport& run);
     // Until it is so, or until the game gets stuck. Returns the first error.
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
