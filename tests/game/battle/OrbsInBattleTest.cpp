@@ -1,5 +1,6 @@
 #include "engine/storage/Preferences.h"
 #include "game/attacks/AttackBehaviours.h"
+#include "game/attacks/NextAttackModifier.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/TargetingManager.h"
 #include "game/deck/DeckManager.h"
@@ -91,6 +92,30 @@ TEST_F(OrbsInBattle, EveryReloadCanHeal) {
     ASSERT_TRUE(Until([&] { return reloads == 1; }));
     Wait(0.1f);
     EXPECT_EQ(healed, 10);
+}
+
+TEST_F(OrbsInBattle, TheBackDoorOpensForItsShotAlone) {
+    BeginToAim("forest_easy_1", {}, {"PortalOrb-Lvl1", "PortalOrb-Lvl1"});
+    auto open = [] { return bool(World::FindByName("DoorAtTheHand(Clone)")); };
+    EXPECT_FALSE(open());
+    Until([&] { return open() || BattleController::AwaitingShotCompletion(); });
+    EXPECT_FALSE(open()) << "the orb still has to fly";
+    Until([&] { return open() || !BattleController::AwaitingShotCompletion(); });
+    EXPECT_TRUE(Until(open, 60 * 3));
+}
+
+TEST_F(OrbsInBattle, LessonsReachSpellsToo) {
+    for (bool taught : {false, true}) {
+        BeginToAim("forest_2", {}, {"SplashOrb-Lvl1", "SplashOrb-Lvl1"}); // two who stand apart
+        Until([] { return Orb() && Orb()->IsAiming(); });
+        if (taught) Content::Get<AttackModifier>("HandOnLessons")->ApplyOtherModificationsToOrb(Orb()->object);
+        std::set<const Enemy*> hit;
+        auto listening = Enemy::OnEnemyDamaged.Add([&](Ref<Enemy> enemy, int64_t, Enemy::EnemyDamageSource source) {
+            if (source == Enemy::EnemyDamageSource::TargetedAttack) hit.insert(enemy.Get());
+        });
+        PlayShots(1);
+        EXPECT_EQ(hit.size(), taught ? 2u : 1u) << log;
+    }
 }
 
 // Copied by a mirror, called by a circle and in person, with the relic that gives every attack a random status: it must
