@@ -28,6 +28,7 @@
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/Tutorial.h"
+#include "game/ui/menus/Act4WinCutsceneController.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/player/MenuVisit.h"
@@ -64,6 +65,8 @@ size_t StateOfPlay() {
                          float(Relics()->GetRelicCount())})
         Mix(state, number);
     if (auto talk = World::Find<DialogueDisplay>()) state ^= std::hash<std::string>()(talk->line->text);
+    if (auto story = World::Find<Act4WinCutsceneController>())
+        state ^= std::hash<const Sprite*>()(story->background->sprite);
     for (const auto& orb : World::FindAll<PachinkoBall>()) {
         Mix(state, orb->object->Position().x);
         Mix(state, orb->object->Position().y);
@@ -240,6 +243,8 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
+    if (fault.empty() && run.over && !_start && _whims.Range(0, 3) == 0)
+        fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 
@@ -317,7 +322,12 @@ std::string Player::PlayMenus(int number, bool restFirst) {
     _number = number;
     while (World::ActiveScene().name != "MainMenu") _app.Frame();
     std::string fault = restFirst ? RestInMenu() : "";
-    MenuVisit visit(*_hand, _whims);
+    if (fault.empty()) fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Everything));
+    return fault.empty() ? WatchStories() : fault;
+}
+
+std::string Player::Visit(MenuVisit&& visit) {
+    std::string fault;
     _menus = &visit;
     while (fault.empty() && !visit.IsOver()) {
         Frame();
@@ -328,6 +338,20 @@ std::string Player::PlayMenus(int number, bool restFirst) {
         TakePicture();
     }
     _menus = nullptr;
+    return fault;
+}
+
+// What follows a run through the core: once to its last name, once as long as a whim lasts.
+std::string Player::WatchStories() {
+    auto isIn = [](const char* scene) { return [=] { return World::ActiveScene().name == scene; }; };
+    std::string fault;
+    for (int patience : {std::numeric_limits<int>::max(), _patience}) {
+        _patience = patience;
+        if (fault.empty()) fault = PlayUntil(isIn("PostMainMenu"));
+        if (!fault.empty()) break;
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN, LoadMode::Single, true);
+        fault = PlayUntil(isIn("MainMenu"));
+    }
     return fault;
 }
 
@@ -401,7 +425,7 @@ void Player::Go() {
 // Until it has seen enough of it.
 void Player::WatchStory() {
     Show("story", 2);
-    if (_whims.Range(0, 40) == 0) _hand->UseButton("Skip");
+    if (_whims.Range(0, _patience) == 0) _hand->UseButton("Skip");
 }
 
 void Player::ChooseRun() {

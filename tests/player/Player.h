@@ -67,12 +67,14 @@ public:
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
-    // All of the main menu, perhaps after a long rest there. Returns a fault, or nothing.
+    // All of the main menu, perhaps after a long rest there, and the end of the story. Returns a fault, or nothing.
     std::string PlayMenus(int number, bool restFirst);
 
 private:
     void UnlockWhatIsWished();
     std::string RestInMenu();
+    std::string Visit(MenuVisit&& visit); // the same
+    std::string WatchStories();
     void Watch();
     void Frame();
     std::string FollowProgress(); // a fault when there is none
@@ -106,6 +108,7 @@ private:
     RoomVisit* _visit = nullptr;             // while one room is played
     MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
+    int _patience = 40;                      // looks at pictures and credits, on average, before they are skipped
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired
