@@ -199,7 +199,8 @@ void Player::PlayRun(int number, RunReport& run) {
     enum { AtDeath, AtSummary, AtMenu } closing = decltype(closing)(_whims.Range(0, 3));
     float closeAt = INFINITY;
     auto dying = PlayerHealthController::OnHealthDepleted.Add([&] {
-        if (closing == AtDeath) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
+        if (closing == AtDeath && _wishes.start.battle.empty())
+            closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });
     while (fault.empty()) {
         Frame();
@@ -243,7 +244,7 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
-    if (fault.empty() && run.over && !_start && _whims.Range(0, 3) == 0)
+    if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && _whims.Range(0, 3) == 0)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
 }
@@ -255,8 +256,7 @@ void Player::RecallRun(RunReport& run) {
     auto& profile = PersistentPlayerData::Instance();
     auto& sums = profile.PermanentStats();
     if (fault.empty() && (history.size() != 1 || history[0]->hasWon != run.won)) fault = "the history has another run";
-    if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != 1)
-        fault = "the statistics miss the run";
+    if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != 1) fault = "the statistics miss the run";
     if (fault.empty() && DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN))
         fault = "the run could be continued after its end";
     for (auto& progress : ClassProgress::All())
