@@ -94,6 +94,7 @@ void PlayerInfoUI::HideChange() {
 }
 
 void PlayerInfoUI::NodeSelected(std::string map, int floor, int riredavur) {
+    if (goldChangeTriggered) Settle(); // what the shot that chose the way has won
     if (riredavurText) {
         riredavurText->object->Parent()->SetActive(riredavur > 0);
         riredavurText->text = Localization::Text("Menu/play_riredavur") + " " + NumberText(riredavur);
