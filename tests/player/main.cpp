@@ -10,6 +10,7 @@
 #include <iostream>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -167,7 +168,9 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                            .device = run.hand,
                            .veteran = run.number % 3 == 0,
                            .start = options.Start()});
+            if (run.report.over) return player.RecallRun(run.report);
             player.PlayRun(run.number, run.report);
+            if (run.report.over) _exit(0); // closed by force, so that nothing can be saved any more
         });
         games.emplace(game, run);
     };
@@ -185,7 +188,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     for (pid_t game; (game = wait(&status)) > 0;) {
         Run run = games.extract(game).mapped();
         bool fault = Crashed(status) || *run.report.fault;
-        if (!fault && !run.report.over) {
+        if (!fault && (!run.report.over || (options.battle.empty() && !run.report.recalled))) {
             play(run);
             continue;
         }

@@ -51,7 +51,8 @@ void PlayerInfoUI::GoldAdded(int, int change, bool silent) {
 
 void PlayerInfoUI::GoldRemoved(int, int change, bool silent) {
     if (silent) return ShowCurrentGold();
-    if (!goldChangeText->object->IsActive()) BeginChange();
+    // One that flies into the counter would take this one's end along.
+    if (!goldChangeText->object->IsActive() || currentGoldChange == 0) BeginChange();
     AddChange(change, removeGoldColor);
     goldColorChangeTween.OnComplete([this] { Settle(); });
 }
@@ -94,6 +95,7 @@ void PlayerInfoUI::HideChange() {
 }
 
 void PlayerInfoUI::NodeSelected(std::string map, int floor, int riredavur) {
+    if (goldChangeTriggered) Settle(); // what the shot that chose the way has won
     if (riredavurText) {
         riredavurText->object->Parent()->SetActive(riredavur > 0);
         riredavurText->text = Localization::Text("Menu/play_riredavur") + " " + NumberText(riredavur);

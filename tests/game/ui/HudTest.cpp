@@ -9,6 +9,7 @@
 #include "game/audio/PegAudioManager.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/map/MapController.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/Relic.h"
 #include "game/run/CurrencyManager.h"
@@ -237,6 +238,18 @@ TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
     EXPECT_EQ(change->text, "-12");
     Play(2);
     EXPECT_EQ(gold->text, "6") << "what was spent settles by itself";
+
+    currency->RemoveGold(1);
+    Play(1.2f); // it is on its way to the counter
+    currency->RemoveGold(2);
+    EXPECT_EQ(change->text, "-2");
+    Play(2);
+    EXPECT_EQ(gold->text, "3") << "also when more is spent meanwhile";
+
+    currency->AddGold(4); // in the shot that chooses the way, which isn't an attack
+    MapController::OnNodeSelectionEvent("", 2, 0);
+    Play(1);
+    EXPECT_EQ(gold->text, "7");
 }
 
 TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
