@@ -1,6 +1,7 @@
 #include "game/profile/RunStatsSaveData.h"
 
 #include "engine/core/Guid.h"
+#include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/StatusEffect.h"
 #include "game/foundation/EnumNumbers.h"
@@ -209,10 +210,8 @@ std::pair<Peg::SlimeType, int> RunStats::GetSlimeTypeWithHighestValue() const {
 }
 
 std::string RunStats::GetRunTime() const {
-    int64_t seconds = (runTimerElapsedMilliseconds + runTimerSw.ElapsedMilliseconds()) / 1000;
-    char text[16];
-    snprintf(text, sizeof text, "%02d:%02d:%02d", int(seconds / 3600 % 24), int(seconds / 60 % 60), int(seconds % 60));
-    return text;
+    constexpr int64_t Day = 24 * 60 * 60; // after which it begins anew
+    return DurationText(double((runTimerElapsedMilliseconds + runTimerSw.ElapsedMilliseconds()) / 1000 % Day));
 }
 
 int RunStats::GetNumberOfBuffsApplied() const { return SumOf(stacksPerStatusEffect, StatusEffect::IsStatusEffectBuff); }
