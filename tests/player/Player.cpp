@@ -180,6 +180,7 @@ BattleReport Player::PlayBattle(int number) {
         _report.fault = FollowProgress();
     }
     _report.seconds = Time::UnscaledNow() - start;
+    _report.deeds = _deeds.Text();
     if (_report.fault.empty()) _report.fault = _error;
     if (_report.fault.empty() && _report.shots > 0 && _report.aims == 0) _report.fault = "no aim ever arrived";
     return _report;
@@ -244,6 +245,7 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
+    _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
     if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && _whims.Range(0, 3) == 0)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
@@ -477,7 +479,10 @@ void Player::Talk() {
 }
 
 void Player::OpenOrPass(const Object& chest) {
-    Show("chest");
+    if (std::exchange(_chest, chest.InstanceId()) != chest.InstanceId()) {
+        _moment.clear();
+        return Show("chest", 0.4f);
+    }
     if (_whims.Range(0, 4) == 0)
         _hand->PassThing();
     else

@@ -4,6 +4,7 @@
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
 #include "tests/player/ActStart.h"
+#include "tests/player/Deeds.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -20,6 +21,7 @@ struct BattleReport {
     int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
     float bossLeft = 1; // of its health
+    std::string deeds;  // of the enemies
     std::string fault;  // empty: all went well
 };
 
@@ -36,6 +38,7 @@ struct RunReport {
     bool reachedBoss = false, over = false, won = false;
     bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
+    char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
@@ -100,6 +103,7 @@ private:
     std::vector<Subscription> _watching;
     int _listening = 0;
     std::string _error; // the first in the log
+    Deeds _deeds;
 
     BattleReport _report;
     int _number = 0, _battles = 0;
@@ -117,6 +121,7 @@ private:
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
 
+    int _chest = 0;        // the last one that was looked at
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 
