@@ -153,8 +153,8 @@ void Print(const Run& run) {
     const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
     char line[600];
     std::snprintf(line, sizeof line,
-                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n",
-                  run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
+                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n", run.number,
+                  std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
                   report.over ? end : "not finished", report.act, report.floor, report.battles, report.returns,
                   report.seconds, report.deeds, *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
