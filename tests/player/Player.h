@@ -18,7 +18,8 @@ struct RoomReport;
 struct BattleReport {
     std::string battle; // its name in content
     enum { Unfinished, Won, Lost } result = Unfinished;
-    int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
+    int shots = 0, turns = 0, discards = 0;
+    int aims = 0, framesOfAiming = 0; // aims that came to point where they should; frames in which they could
     float healthLost = 0, seconds = 0;
     float bossLeft = 1; // of its health
     std::string deeds;  // of the enemies
