@@ -205,11 +205,13 @@ void Player::PlayRun(int number, RunReport& run) {
         if (closing == AtDeath && _wishes.start.battle.empty())
             closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });
+    auto isWon = [] { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; };
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
         if (Time::UnscaledNow() >= closeAt) {
             run.over = true;
+            run.won = isWon(); // who dies in the core has won before
             break;
         }
         if (_start && !_wishes.start.battle.empty() && _report.result != BattleReport::Unfinished) {
@@ -225,7 +227,7 @@ void Player::PlayRun(int number, RunReport& run) {
         if (scene == "RunSummary") {
             run.over = true;
             _leaving = false;
-            run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
+            run.won = isWon();
             if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
         } else if (scene == "MainMenu") {
             if (run.over) break;
@@ -248,7 +250,8 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = _error.empty() ? FollowProgress() : _error;
     }
     _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
-    bool atHome = run.over && World::ActiveScene().name == "MainMenu";
+    // The book's first page knows nobody when the run began in a later act.
+    bool atHome = run.over && World::ActiveScene().name == "MainMenu" && !_wishes.start.Any();
     if (fault.empty() && atHome && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
