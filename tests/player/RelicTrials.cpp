@@ -22,9 +22,10 @@ namespace {
 constexpr int Battles = 2, MostRuns = 3;
 constexpr float MaxHealth = 400, LowHealth = 90;
 // For the first and the second battle. They are few and the enemies tough, so that the player has to reload.
-constexpr const char* Decks[Battles][6] = {
+const std::vector<const char*> Decks[Battles] = {
     {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "HealOrb-Lvl1", "BombOrb-Lvl1", "IceOrb-Lvl1"},
-    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1", "SlimeOrb-Lvl1"}};
+    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BrambleOrb-Lvl1", "BlastOrb-Lvl1", "SnowballOrb-Lvl1"}};
+constexpr const char* Gift = "StoneOrb-Lvl1"; // joins the second one
 
 struct Game {
     char relic[64] = {}; // empty: none
@@ -100,8 +101,8 @@ void GiveDeck(int battle) {
 void Prepare(const char* relic) {
     FloatVariable::MaxHealth()->Set(MaxHealth);
     FloatVariable::Health()->Set(LowHealth);
-    CurrencyManager::Instance()->AddGold(200);
     if (*relic) Relics()->AddRelic(Content::Get<Relic>(relic));
+    CurrencyManager::Instance()->AddGold(200);
 }
 
 void GiveStates() {
@@ -121,10 +122,12 @@ void Play(Plan& plan, Game& game, int seed, const std::filesystem::path& data) {
     auto scenes = World::OnSceneLoaded.Add([&](const std::string& scene, LoadMode) {
         if (scene != "Battle" || battles == Battles) return;
         GiveDeck(battles);
-        if (battles++ == 0)
+        if (battles++ == 0) {
             Prepare(game.relic);
-        else
+        } else {
+            Deck()->AddOrbToDeck(Content::Template(Gift));
             FloatVariable::Health()->Set(FloatVariable::MaxHealth()->Value());
+        }
     });
     auto beginnings = BattleController::OnBattleStarted.Add([&] {
         over = ++begun > Battles;

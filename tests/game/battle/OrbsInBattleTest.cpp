@@ -110,7 +110,7 @@ TEST_F(OrbsInBattle, LessonsReachSpellsToo) {
     for (bool taught : {false, true}) {
         BeginToAim("forest_2", {}, {"SplashOrb-Lvl1", "SplashOrb-Lvl1"}); // two who stand apart
         Until([] { return Orb() && Orb()->IsAiming(); });
-        if (taught) Content::Get<AttackModifier>("HandOnLessons")->ApplyOtherModificationsToOrb(Orb()->object);
+        if (taught) Content::Get<AttackModifier>("HandOnAim")->ApplyOtherModificationsToOrb(Orb()->object);
         std::set<const Enemy*> hit;
         auto listening = Enemy::OnEnemyDamaged.Add([&](Ref<Enemy> enemy, int64_t, Enemy::EnemyDamageSource source) {
             if (source == Enemy::EnemyDamageSource::TargetedAttack) hit.insert(enemy.Get());
