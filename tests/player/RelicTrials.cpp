@@ -67,6 +67,8 @@ public:
         when(PlayerHealthController::OnPlayerDamaged, [this](float damage) { Tell(1, damage); });
         when(PlayerHealthController::OnPlayerGainedHealth, [this](float health) { Tell(2, health); });
         when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { Tell(3, float(change)); });
+        when(BattleController::OnVictory,
+             [this] { Tell(5, World::Find<PlayerHealthController>()->endOfBattleHealAmount()); });
         when(BattleUpgradeCanvas::OnBattleUpgradeOver,
              [this] { Tell(4, float(World::FindAll<UpgradeOption>().size())); });
     }
