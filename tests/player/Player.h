@@ -4,6 +4,7 @@
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
 #include "tests/player/ActStart.h"
+#include "tests/player/Deeds.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -20,6 +21,7 @@ struct BattleReport {
     int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
     float healthLost = 0, seconds = 0;
     float bossLeft = 1; // of its health
+    std::string deeds;  // of the enemies
     std::string fault;  // empty: all went well
 };
 
@@ -34,7 +36,9 @@ struct RunReport {
     int turns = 0;                                    // of it
     float bossLeft = 1;                               // of the health of its boss
     bool reachedBoss = false, over = false, won = false;
+    bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
+    char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
@@ -60,16 +64,20 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // Starts the game anew after that. History, statistics and the heroes' progress must know the run.
+    void RecallRun(RunReport& run);
     // Until it is so, or until the game gets stuck. Returns the first error.
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
-    // All of the main menu, perhaps after a long rest there. Returns a fault, or nothing.
+    // All of the main menu, perhaps after a long rest there, and the end of the story. Returns a fault, or nothing.
     std::string PlayMenus(int number, bool restFirst);
 
 private:
     void UnlockWhatIsWished();
     std::string RestInMenu();
+    std::string Visit(MenuVisit&& visit); // the same
+    std::string WatchStories();
     void Watch();
     void Frame();
     std::string FollowProgress(); // a fault when there is none
@@ -95,6 +103,7 @@ private:
     std::vector<Subscription> _watching;
     int _listening = 0;
     std::string _error; // the first in the log
+    Deeds _deeds;
 
     BattleReport _report;
     int _number = 0, _battles = 0;
@@ -103,6 +112,7 @@ private:
     RoomVisit* _visit = nullptr;             // while one room is played
     MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
+    int _patience = 40;                      // looks at pictures and credits, on average, before they are skipped
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired
@@ -111,6 +121,7 @@ private:
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
 
+    int _chest = 0;        // the last one that was looked at
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 

@@ -11,6 +11,7 @@
 #include <iostream>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -24,7 +25,7 @@ constexpr const char* help =
     "  --menus N       to go through instead, with the data of a run played before\n"
     "  --room NAME     always this one of them\n"
     "  --act NAME      where runs begin: castle, with what others brought there\n"
-    "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
+    "  --battle NAME   at its act's first place, for each run; all: one of the act's after the other\n"
     "  --challenge NAME  is in force there; all: one after the other\n"
     "  --arrivals FILE what runs bring to an act, or without --act: where they write it down\n"
     "  --class NAME    for the runs; without it one class after the other\n"
@@ -90,6 +91,9 @@ Options ReadOptions(int count, char** arguments) {
                                                    : false;
         if (!understood) throw std::runtime_error("Cannot play with " + std::string(name) + "\n" + help);
     }
+    // A battle's name begins with its act's.
+    std::string home = options.battle.substr(0, options.battle.find('_'));
+    if (options.act.empty() && Contains(Options::Acts, home)) options.act = home;
     return options;
 }
 
@@ -102,9 +106,9 @@ struct Tally {
 void Print(int number, const BattleReport& report) {
     static constexpr const char* results[] = {"not finished", "won", "lost"};
     char line[400];
-    std::snprintf(line, sizeof line, "%d %s: %s, %d shots, %d turns, %d discards, %.0f health lost, %.0f s%s%s\n",
+    std::snprintf(line, sizeof line, "%d %s: %s, %d shots, %d turns, %d discards, %.0f health lost, %.0f s%s%s%s\n",
                   number, report.battle.empty() ? "no battle" : report.battle.c_str(), results[report.result],
-                  report.shots, report.turns, report.discards, report.healthLost, report.seconds,
+                  report.shots, report.turns, report.discards, report.healthLost, report.seconds, report.deeds.c_str(),
                   report.fault.empty() ? "" : ". FAILED: ", report.fault.c_str());
     std::cout << line << std::flush;
 }
@@ -156,11 +160,12 @@ struct Run {
 void Print(const Run& run) {
     const RunReport& report = run.report;
     const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
-    char line[400];
-    std::snprintf(line, sizeof line, "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s\n",
+    char line[600];
+    std::snprintf(line, sizeof line,
+                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n",
                   run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
                   report.over ? end : "not finished", report.act, report.floor, report.battles, report.returns,
-                  report.seconds, *report.fault ? ". FAILED: " : "", report.fault);
+                  report.seconds, report.deeds, *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
 }
 
@@ -177,7 +182,9 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                            .device = run.hand,
                            .veteran = run.number % 3 == 0,
                            .start = options.Start()});
+            if (run.report.over) return player.RecallRun(run.report);
             player.PlayRun(run.number, run.report);
+            if (run.report.over) _exit(0); // closed by force, so that nothing can be saved any more
         });
         games.emplace(game, run);
     };
@@ -195,7 +202,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     for (pid_t game; (game = wait(&status)) > 0;) {
         Run run = games.extract(game).mapped();
         bool fault = Crashed(status) || *run.report.fault;
-        if (!fault && !run.report.over) {
+        if (!fault && (!run.report.over || (options.battle.empty() && !run.report.recalled))) {
             play(run);
             continue;
         }
