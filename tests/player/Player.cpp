@@ -34,6 +34,7 @@
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/player/MenuVisit.h"
+#include "tests/player/Offers.h"
 #include "tests/player/RoomVisit.h"
 
 namespace {
@@ -424,6 +425,7 @@ std::string Player::FollowProgress() {
     float now = Time::UnscaledNow();
     if (now < _nextLook) return "";
     _nextLook = now + 1;
+    Offers::Look();
     if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
     if (now - _lastChange < StuckAfter) return "";
     _moment = "stuck";

@@ -1,5 +1,6 @@
 #include "game/foundation/ListExtensions.h"
 #include "tests/player/Games.h"
+#include "tests/player/Offers.h"
 #include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
 #include "tests/player/RelicTrials.h"
@@ -141,6 +142,14 @@ void PlayBattles(const Options& options, const std::filesystem::path& folder, Ta
     }
 }
 
+// Whether it went well, in a process of its own.
+template <class Function>
+bool PlayApart(Function play) {
+    int status;
+    waitpid(StartGame(play), &status, 0);
+    return !Crashed(status);
+}
+
 // A new player's whole run. It goes on in another process when the game was closed in between.
 struct Run {
     int number = 0;
@@ -164,6 +173,7 @@ void Print(const Run& run) {
 
 void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally& tally) {
     std::map<pid_t, Run> games;
+    Offers::ShareAmongGames();
     auto play = [&](Run run) {
         pid_t game = StartGame([&] {
             int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
@@ -219,7 +229,9 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                       << sum[3] / sum[0] << " % of the boss left\n";
     std::cout << "Rooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
-    std::cout << '\n';
+    std::cout << std::endl;
+    constexpr int RunsThatShowMost = 40;
+    if (options.runs >= RunsThatShowMost) PlayApart([] { Offers::Print(); });
 }
 
 // Rooms without a battle, and what their answers are worth.
@@ -294,14 +306,6 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
         if (tally.begun < options.rooms) start();
     }
     Print(averages);
-}
-
-// Whether it went well, in a process of its own.
-template <class Function>
-bool PlayApart(Function play) {
-    int status;
-    waitpid(StartGame(play), &status, 0);
-    return !Crashed(status);
 }
 
 void PlayMenus(const Options& options, int number, const std::filesystem::path& data, Tally& tally) {
