@@ -3,7 +3,9 @@
 #include "engine/Engine.h"
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
+#include "tests/player/Accounts.h"
 #include "tests/player/ActStart.h"
+#include "tests/player/Deeds.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -17,9 +19,11 @@ struct RoomReport;
 struct BattleReport {
     std::string battle; // its name in content
     enum { Unfinished, Won, Lost } result = Unfinished;
-    int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
+    int shots = 0, turns = 0, discards = 0;
+    int aims = 0, framesOfAiming = 0; // aims that came to point where they should; frames in which they could
     float healthLost = 0, seconds = 0;
     float bossLeft = 1; // of its health
+    std::string deeds;  // of the enemies
     std::string fault;  // empty: all went well
 };
 
@@ -36,6 +40,7 @@ struct RunReport {
     bool reachedBoss = false, over = false, won = false;
     bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
+    char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
@@ -52,6 +57,7 @@ public:
         int discards = 12;    // one aim in so many ends with the wish for another orb
         bool veteran = false; // has won with every hero
         ActStart::Wishes start;
+        std::string edition;
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);
@@ -72,6 +78,8 @@ public:
 
 private:
     void UnlockWhatIsWished();
+    std::string LendDevice();
+    std::string ChangeAccount();
     std::string RestInMenu();
     std::string Visit(MenuVisit&& visit); // the same
     std::string WatchStories();
@@ -95,16 +103,20 @@ private:
 
     App _app;
     std::unique_ptr<Hand> _hand;
+    Accounts _accounts{*_hand};
     RandomGenerator _whims; // its own, as the game's decides what happens there
     Wishes _wishes;
     std::vector<Subscription> _watching;
     int _listening = 0;
     std::string _error; // the first in the log
+    Deeds _deeds;
 
     BattleReport _report;
     int _number = 0, _battles = 0;
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
+    bool _loggingOut = false;                // from there
+    std::string _newcomer;                   // the progress of somebody new to the device
     RoomVisit* _visit = nullptr;             // while one room is played
     MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
@@ -117,6 +129,7 @@ private:
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
 
+    int _chest = 0;        // the last one that was looked at
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 

@@ -67,7 +67,7 @@ void PlayerInfoUI::AddChange(int change, Color color) {
     currentGoldChange += change;
     goldChangeText->text = (currentGoldChange >= 0 ? "+" : "") + NumberText(currentGoldChange);
     goldColorChangeTween.Kill();
-    goldColorChangeTween = Tween::Tint(goldChangeText, {}, 1).From(color);
+    goldColorChangeTween = Tween::Tint(goldChangeText, {}, 1).From(color).SurvivesKillAll();
 }
 
 // The change flies into the counter, which counts up or down to what there is now.
@@ -76,14 +76,15 @@ void PlayerInfoUI::Settle() {
     if (auto currency = CurrencyManager::Instance()) {
         goldCounterTween.Kill();
         auto get = [](PlayerInfoUI& info) { return info._shownGold; };
-        goldCounterTween = Tween::To(Ref(this), get, &PlayerInfoUI::ShowGold, float(currency->GoldAmount()), Seconds);
+        float gold = float(currency->GoldAmount());
+        goldCounterTween = Tween::To(Ref(this), get, &PlayerInfoUI::ShowGold, gold, Seconds).SurvivesKillAll();
     }
     currentGoldChange = 0;
     goldChangeTriggered = false;
     if (!goldChangeText->object->IsActive()) return;
     goldColorChangeTween.Kill();
-    Tween::MoveY(goldChangeText->object, goldText->object->Position().y, Seconds);
-    Tween::Fade(goldChangeText, 0, Seconds).OnComplete([this] { HideChange(); });
+    Tween::MoveY(goldChangeText->object, goldText->object->Position().y, Seconds).SurvivesKillAll();
+    Tween::Fade(goldChangeText, 0, Seconds).SurvivesKillAll().OnComplete([this] { HideChange(); });
 }
 
 void PlayerInfoUI::HideChange() {

@@ -230,6 +230,8 @@ TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
     EXPECT_EQ(change->text, "+8");
     EXPECT_EQ(gold->text, "10");
     BattleController::OnShotComplete();
+    Play(0.1f);
+    Tween::KillAll(); // as when the battle is left
     Play(1);
     EXPECT_EQ(gold->text, "18");
     EXPECT_FALSE(change->object->IsActive());
@@ -273,11 +275,16 @@ TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
     Play(0.5f);
     EXPECT_EQ(second->image()->color, second->fadeColor);
     EXPECT_EQ(first->image()->color, Color());
+    // The bar stays when a scene is left and all that moves there is stopped.
     RelicIcon::HideTooltip(false);
-    Play(0.5f);
+    Play(0.1f);
+    Tween::KillAll();
+    Play(0.4f);
     EXPECT_EQ(second->image()->color, Color());
 
     relics->RemoveRelic(relic);
+    Play(0.1f);
+    Tween::KillAll();
     Play(1);
     EXPECT_FALSE(first);
     EXPECT_EQ(bar->imageCarousel()->elements().size(), 1u);
