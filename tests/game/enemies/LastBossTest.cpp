@@ -119,7 +119,7 @@ TEST_F(LastBoss, IsHitInTheMiddleOfTheBoard) {
     EXPECT_TRUE(burst);
 }
 
-// Its other powers go on meanwhile.
+// It shows what comes next, and its other powers go on meanwhile.
 TEST_F(LastBoss, DrainsByTurnsWithItsSwords) {
     BeginSecondPhase();
     auto slots = World::Find<SpecialSlotController>();
@@ -131,8 +131,10 @@ TEST_F(LastBoss, DrainsByTurnsWithItsSwords) {
     for (int turn = 0; turn < 4; turn++) {
         Boss()->Attack(7, World::Find<PlayerHealthController>()->object->Position());
         Wait(8);
+        attacks += Boss()->animator()->State();
+        attacks += ", ";
     }
-    EXPECT_EQ(attacks, "swords drains swords drains ");
+    EXPECT_EQ(attacks, "swords gathers, drains idle, swords gathers, drains idle, ");
     EXPECT_EQ(slots->staticDamageSlotCount(), 2);
 }
 
