@@ -34,6 +34,7 @@
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/player/MenuVisit.h"
+#include "tests/player/Offers.h"
 #include "tests/player/RoomVisit.h"
 
 namespace {
@@ -211,11 +212,13 @@ void Player::PlayRun(int number, RunReport& run) {
         if (closing == AtDeath && _wishes.start.battle.empty())
             closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });
+    auto isWon = [] { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; };
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
         if (Time::UnscaledNow() >= closeAt) {
             run.over = true;
+            run.won = isWon(); // who dies in the core has won before
             break;
         }
         if (_start && !_wishes.start.battle.empty() && _report.result != BattleReport::Unfinished) {
@@ -231,7 +234,7 @@ void Player::PlayRun(int number, RunReport& run) {
         if (scene == "RunSummary") {
             run.over = true;
             _leaving = false;
-            run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
+            run.won = isWon();
             if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
         } else if (scene == "MainMenu") {
             if (run.over) break;
@@ -262,7 +265,8 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = !_accounts.Fault().empty() ? _accounts.Fault() : _error.empty() ? FollowProgress() : _error;
     }
     _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
-    bool atHome = run.over && World::ActiveScene().name == "MainMenu";
+    // The book's first page knows nobody when the run began in a later act.
+    bool atHome = run.over && World::ActiveScene().name == "MainMenu" && !_wishes.start.Any();
     if (fault.empty() && atHome && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
@@ -422,6 +426,7 @@ std::string Player::FollowProgress() {
     float now = Time::UnscaledNow();
     if (now < _nextLook) return "";
     _nextLook = now + 1;
+    Offers::Look();
     if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
     if (now - _lastChange < StuckAfter) return "";
     _moment = "stuck";

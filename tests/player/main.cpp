@@ -1,5 +1,6 @@
 #include "game/foundation/ListExtensions.h"
 #include "tests/player/Games.h"
+#include "tests/player/Offers.h"
 #include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
 #include "tests/player/RelicTrials.h"
@@ -141,6 +142,14 @@ void PlayBattles(const Options& options, const std::filesystem::path& folder, Ta
     }
 }
 
+// Whether it went well, in a process of its own.
+template <class Function>
+bool PlayApart(Function play) {
+    int status;
+    waitpid(StartGame(play), &status, 0);
+    return !Crashed(status);
+}
+
 // A new player's whole run. It goes on in another process when the game was closed in between.
 struct Run {
     int number = 0;
@@ -155,8 +164,8 @@ void Print(const Run& run) {
     const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
     char line[600];
     std::snprintf(line, sizeof line,
-                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n",
-                  run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
+                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n", run.number,
+                  std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
                   report.over ? end : "not finished", report.act, report.floor, report.battles, report.returns,
                   report.seconds, report.deeds, *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
@@ -164,6 +173,7 @@ void Print(const Run& run) {
 
 void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally& tally) {
     std::map<pid_t, Run> games;
+    Offers::ShareAmongGames();
     auto play = [&](Run run) {
         pid_t game = StartGame([&] {
             int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
@@ -219,7 +229,9 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                       << sum[3] / sum[0] << " % of the boss left\n";
     std::cout << "Rooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
-    std::cout << '\n';
+    std::cout << std::endl;
+    constexpr int RunsThatShowMost = 40;
+    if (options.runs >= RunsThatShowMost) PlayApart([] { Offers::Print(); });
 }
 
 // Rooms without a battle, and what their answers are worth.
@@ -296,14 +308,6 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
     Print(averages);
 }
 
-// Whether it went well, in a process of its own.
-template <class Function>
-bool PlayApart(Function play) {
-    int status;
-    waitpid(StartGame(play), &status, 0);
-    return !Crashed(status);
-}
-
 void PlayMenus(const Options& options, int number, const std::filesystem::path& data, Tally& tally) {
     std::string hand = options.HandOf(number - 1);
     RunReport& run = Shared<RunReport>();
@@ -369,6 +373,10 @@ int Play(const Options& options) {
 }
 
 int main(int count, char** arguments) {
+    if (count == 2 && std::string_view(arguments[1]) == "--help") {
+        std::cout << help;
+        return 0;
+    }
     try {
         return Play(ReadOptions(count, arguments));
     } catch (const std::exception& error) {
