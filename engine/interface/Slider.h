@@ -56,5 +56,5 @@ public:
 private:
     void Follow(const PointerEvent& event);
     float value = 1, handleSize = 0.2f; // the latter as a share of the whole length
-    float _grip = 0; // where in the handle it was taken
+    float _grip = 0;                    // where in the handle it was taken
 };
