@@ -5,6 +5,7 @@
 #include "game/enemies/bosses/RozereRoDiredBoss.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Bomb.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
@@ -190,6 +191,49 @@ TEST_F(FeatsTest, TheCoreLosesItsCrystalsAndIsHitWithAnEgg) {
     eye->slimeType = Peg::SlimeType::None;
     ShootFrom(eye->object->Position() + Vec3{0, 2, 0});
     EXPECT_TRUE(Until([] { return AchievementData::IsUnlocked(Id::APPLY_YOLK_TO_ORBSERVER); }, 60 * 5));
+}
+
+TEST_F(FeatsTest, BoardsOfBossesHoldMore) {
+    Enter("castle_boss_2");
+    int clean = 0;
+    for (auto& peg : std::vector(Battle()->pegManager()->allPegs())) {
+        if (clean == 3 || peg->pegType != Peg::PegType::DULL) continue;
+        EXPECT_EQ(Earned(), "");
+        peg->ConvertPegToType(Peg::PegType::REGULAR);
+        clean++;
+        Wait(0.1f);
+    }
+    EXPECT_EQ(Earned(), "CONVERT_OR_DESTROY_DULL_PEGS_VS_DEMON_WALL");
+
+    Enter("mines_boss_1");
+    Battle()->pegManager()->RemoveGoldFromPegsWithoutCollecting(10000, {});
+    Wait(0.1f);
+    Kill(Enemies().front());
+    Wait(4);
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::COLLECT_ALL_DRAGON_COINS));
+
+    Enter("forest_boss_2");
+    Enemies().front()->object->SetPosition(Battle()->enemyManager()->groundSlots()[0].Position);
+    Wait(1);
+    ShootFrom({0, 3});
+    Wait(0.05f);
+    Peg::OnPegActivated(Peg::PegType::BOMB, Content::Template("BombRigged")->CopyAt({20, 0})->Get<Bomb>());
+    EXPECT_TRUE(Until([] { return AchievementData::IsUnlocked(Id::RIGGED_BOMB_WHILE_SWALLOWED); }, 60 * 30));
+}
+
+TEST_F(FeatsTest, BrambleHasToHurtSixTurnsInARow) {
+    Enter("forest_1");
+    Enemies().front()->ApplyStatusEffect({StatusEffectType::Thorned, 9}, StatusEffectSource::PLAYER);
+    int turns = 0;
+    auto counting = BattleController::OnTurnComplete.Add([&] { turns++; });
+    EXPECT_TRUE(Until(
+        [&] {
+            for (auto& enemy : Enemies()) enemy->CurrentHealth = 10000;
+            Battle()->PlayerHealthController->HealToFull();
+            return AchievementData::IsUnlocked(Id::BRAMBLE_ENEMY_FOR_X_TURNS);
+        },
+        60 * 240));
+    EXPECT_NEAR(turns, 6, 1);
 }
 
 // What needs no more than a battle like any other
