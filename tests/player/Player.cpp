@@ -192,13 +192,13 @@ void Player::PlayRun(int number, RunReport& run) {
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
-        if (_start && !_wishes.start.battle.empty() && _report.result != BattleReport::Unfinished) {
-            run.over = true;
-            run.won = _report.result == BattleReport::Won;
-            run.turns = _report.turns;
-            run.bossLeft = _report.bossLeft;
-            _start->Battle().copy(run.battle, sizeof run.battle - 1);
-            break;
+        if (_report.result != BattleReport::Unfinished) {
+            NoteFight(run);
+            if (!_wishes.start.battle.empty()) {
+                run.over = true;
+                run.won = run.fights[0].won;
+                break;
+            }
         }
         const std::string& scene = World::ActiveScene().name;
         run.seconds = before + Time::UnscaledNow() - start;
@@ -212,7 +212,6 @@ void Player::PlayRun(int number, RunReport& run) {
         } else if (StaticGameData::seedSet) {
             run.floor = StaticGameData::totalFloorCount;
             NoteArrival(run);
-            run.reachedBoss |= StaticGameData::hasReachedBoss;
             StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
         }
         run.battles += std::exchange(_battles, 0);
@@ -238,12 +237,33 @@ std::string Player::PlayUntil(const std::function<bool()>& reached) {
     return _error;
 }
 
+void RunReport::Note(const Arrival& arrival) {
+    auto& line = arrivals[arrival.act - 1];
+    std::snprintf(line, sizeof line, "%s", arrival.Line().c_str());
+}
+
 void Player::NoteArrival(RunReport& run) const {
     auto& map = MapController::instance;
     if (!map || map->Act <= run.act || map->floorCount > 0) return;
     run.act = map->Act;
-    auto& line = run.arrivals[run.act - 1];
-    Arrival::Now().Line().copy(line, sizeof line - 1);
+    run.Note(Arrival::Now());
+}
+
+void Player::NoteFight(RunReport& run) {
+    BattleReport report = std::exchange(_report, {});
+    if (run.fought == run.fights.size()) return;
+    Fight& fight = run.fights[run.fought++];
+    if (StaticGameData::dataToLoad) StaticGameData::dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
+    fight.won = report.result == BattleReport::Won;
+    fight.turns = report.turns;
+    fight.healthLost = report.healthLost;
+    fight.bossLeft = report.bossLeft;
+    if (!fight.won || !std::string_view(fight.battle).starts_with("mines_boss_")) return;
+    // Few are let into the core. The others would come there like this, but for one more relic.
+    Arrival next = Arrival::Now();
+    next.act = 4;
+    next.health = next.maxHealth;
+    run.Note(next);
 }
 
 void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {

@@ -23,6 +23,14 @@ struct BattleReport {
     std::string fault;  // empty: all went well
 };
 
+// One battle of a run, or whatever else killed the hero
+struct Fight {
+    char battle[40] = {};
+    bool won = false;
+    int turns = 0;
+    float healthLost = 0, bossLeft = 1;
+};
+
 // How far one run has come. Whoever started the game reads along.
 struct RunReport {
     // Rooms other than battles, by their scenes
@@ -30,14 +38,14 @@ struct RunReport {
     std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
     int act = 1, floor = 0, battles = 0, returns = 0; // to a run that was left
-    char battle[40] = {};                             // the only one, if one was wished
-    int turns = 0;                                    // of it
-    float bossLeft = 1;                               // of the health of its boss
-    bool reachedBoss = false, over = false, won = false;
+    std::array<Fight, 100> fights{};
+    size_t fought = 0;
+    bool over = false, won = false;
     float seconds = 0;
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
+    void Note(const Arrival& arrival);
 };
 
 // Plays the real game from its first scene on with nothing but one device.
@@ -74,6 +82,7 @@ private:
     void Frame();
     std::string FollowProgress(); // a fault when there is none
     void NoteArrival(RunReport& run) const;
+    void NoteFight(RunReport& run);
     void Act();
     void Go();
     void WatchStory();
