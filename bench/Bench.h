@@ -72,3 +72,4 @@ private:
 bool MeasureRealAimLine(); // with the game's pegs and orb
 bool MeasureBattle();
 bool MeasureRooms();
+bool MeasureStart();

@@ -24,9 +24,8 @@ add_custom_command(
   VERBATIM)
 
 # Texts are read as they are written.
-file(MAKE_DIRECTORY ${CONTENT_OUTPUT} ${CMAKE_SOURCE_DIR}/content/objects ${CMAKE_SOURCE_DIR}/content/texts
-     ${CMAKE_SOURCE_DIR}/content/conversations)
-foreach(part objects texts conversations input.txt)
+file(MAKE_DIRECTORY ${CONTENT_OUTPUT})
+foreach(part objects editions texts conversations input.txt)
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/content/${part} ${CONTENT_OUTPUT}/${part} SYMBOLIC)
 endforeach()
 
@@ -49,8 +48,8 @@ font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
 # Wrong content stops the build with its file and line.
-file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt content/texts/*.txt
-     content/conversations/*.txt)
+file(GLOB_RECURSE OBJECT_FILES CONFIGURE_DEPENDS content/objects/*.txt content/editions/*.txt
+     content/texts/*.txt content/conversations/*.txt)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/content.checked
   COMMAND checkcontent

@@ -1,6 +1,7 @@
 #include "engine/core/ContentFolder.h"
 #include "game/pegboard/Peg.h"
 #include "game/pegboard/PegboardParser.h"
+#include "game/platform/MivomiBossLayoutHelper.h"
 
 #include <fstream>
 #include <iostream>
@@ -89,6 +90,7 @@ int main(int count, char** arguments) {
         for (auto& found : boards) {
             auto board = As<Object>(found);
             for (auto& rows : board->GetAllInChildren<PegRows>(true)) rows->MakePegs();
+            for (auto& helper : board->GetAllInChildren<MivomiBossLayoutHelper>(true)) helper->_generatePegs();
             PegboardParser::ParsePegboard(*board, arguments[2]);
         }
     } catch (const std::exception& error) {

@@ -6,11 +6,25 @@
 
 #include <iostream>
 
-// Makes everything there is in content. The build stops when something in it is wrong.
-int main() {
+namespace {
+
+// Makes everything there is, in the common game or an edition.
+std::vector<std::string> ObjectErrors(const std::string& edition) {
+    contentEdition = edition;
     Content::Open();
     auto errors = Content::Check();
     World::Reset(); // with what scenes leave out of those they are made from
+    return errors;
+}
+
+}
+
+// The build stops when something in the content is wrong.
+int main() {
+    auto errors = ObjectErrors("");
+    if (errors.empty())
+        for (auto& edition : std::filesystem::directory_iterator(ContentFolder() / "editions"))
+            for (auto& error : ObjectErrors(edition.path().filename())) errors.push_back(error);
     try {
         Localization::Load(ContentFolder() / "texts");
     } catch (const std::exception& error) {

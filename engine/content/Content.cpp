@@ -255,11 +255,19 @@ void Define(ContentNode&& node) {
     else if (node.words.size() != nameAt + 1)
         node.Fail("a name, or \"name : parent\", was expected");
     definition->name = node.words[nameAt];
-    for (auto [at, end] = byName.equal_range(definition->name); at != end; ++at)
-        if (at->second->type == definition->type &&
-            (at->second->kind == Definition::Scene) == (definition->kind == Definition::Scene))
-            node.Fail(definition->name + " is already defined in " + *at->second->node.file + ":" +
-                      std::to_string(at->second->node.line));
+    for (auto [at, end] = byName.equal_range(definition->name); at != end; ++at) {
+        Definition& other = *at->second;
+        if (other.type != definition->type ||
+            (other.kind == Definition::Scene) != (definition->kind == Definition::Scene))
+            continue;
+        if (!OfEdition(*node.file) || OfEdition(*other.node.file))
+            node.Fail(definition->name + " is already defined in " + *other.node.file + ":" +
+                      std::to_string(other.node.line));
+        other.kind = definition->kind;
+        other.parent = definition->parent;
+        other.node = std::move(node);
+        return;
+    }
     definition->node = std::move(node);
     byName.emplace(definition->name, definition.get());
     definitions.push_back(std::move(definition));
@@ -331,7 +339,7 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
             });
 }
 
-void Open() { Open(ContentTexts("objects")); }
+void Open() { Open(ObjectTexts()); }
 
 std::vector<std::string> Check() {
     std::vector<std::string> all = errors;

@@ -9,3 +9,9 @@ const std::filesystem::path& ContentFolder();
 
 // The names and texts of all .txt files in a part of it, in the order of their names.
 std::vector<std::pair<std::string, std::string>> ContentTexts(const std::string& part);
+
+// The edition that is played: a folder in `editions`, none for the common game.
+inline std::string contentEdition;
+// All that describes objects. Those of the edition come last and replace the common ones of the same name.
+std::vector<std::pair<std::string, std::string>> ObjectTexts();
+bool OfEdition(const std::string& file);

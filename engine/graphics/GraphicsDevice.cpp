@@ -227,7 +227,7 @@ struct GraphicsDevice::Screen {
     void PrepareAhead() {
         for (auto& texture : Sprites::Textures())
             if (!texture->driver.complete && (texture->driver.name || texture->Prepared()))
-                return Upload(*texture, 1 << 20);
+                return Upload(*texture, 1 << 22);
         for (Filling filling : {Filling::Color, Filling::Picture, Filling::Letters, Filling::Mask})
             for (bool effects : {false, true})
                 if (!programs.contains({filling, effects})) return void(ProgramFor(filling, effects));

@@ -280,8 +280,7 @@ private:
             while (end > begin && letters[end - 1].code == ' ') end--;
             lines.push_back({begin, end, width});
             begin = full ? at : at + 1;
-            if (!full) paragraph++;
-            if (!full && begin == letters.size()) lines.push_back({begin, begin, 0}); // ends with a new line
+            if (!full) paragraph++; // a new line at the very end opens none
         }
     }
 

@@ -118,6 +118,9 @@ void Start(const StartOptions& startOptions) {
     options = startOptions;
     if (options.headless && options.frameDuration <= 0) options.frameDuration = 1 / 60.0f;
     if (!options.contentFolder.empty()) setenv("KOBBIN_CONTENT", options.contentFolder.c_str(), 1);
+    contentEdition = options.edition;
+    if (!contentEdition.empty() && !std::filesystem::is_directory(ContentFolder() / "editions" / contentEdition))
+        throw std::runtime_error("There is no edition " + contentEdition);
     if (!options.dataFolder.empty()) Files::SetDataFolder(options.dataFolder);
     Preferences::Reload();
     quitting = false;

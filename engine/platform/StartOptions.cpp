@@ -8,7 +8,7 @@
 namespace {
 
 constexpr std::string_view kinds[] = {"computer", "mac", "playstation", "xbox", "switch", "phone", "web", "editor"};
-constexpr std::string_view editions[] = {"international", "china"};
+constexpr std::string_view commonEdition = "international";
 
 template <class Number>
 bool ParseNumber(std::string_view text, Number& number) {
@@ -35,7 +35,7 @@ bool ParseSize(std::string_view text, StartOptions& options) {
 
 bool Take(std::string_view name, std::string_view value, StartOptions& options) {
     if (name == "--kind") return Choose(value, kinds, options.kind);
-    if (name == "--edition") return Choose(value, editions, options.edition);
+    if (name == "--edition") return !(options.edition = value).empty();
     if (name == "--size") return ParseSize(value, options);
     if (name == "--side-margin") return ParseNumber(value, options.sideMargin);
     if (name == "--frame") return ParseNumber(value, options.frameDuration);
@@ -54,6 +54,7 @@ bool Take(std::string_view name, std::string_view value, StartOptions& options) 
 
 StartOptions ReadStartOptions(int count, const char* const* arguments) {
     StartOptions options;
+    options.edition = KOBBIN_EDITION;
     for (int i = 1; i < count; i++) {
         std::string_view argument = arguments[i];
         size_t equals = std::min(argument.find('='), argument.size());
@@ -62,12 +63,13 @@ StartOptions ReadStartOptions(int count, const char* const* arguments) {
         if (!valueFollows || !Take(argument, arguments[++i], options))
             throw std::runtime_error("Cannot start with " + std::string(argument) + "\n" + StartOptionsHelp());
     }
+    if (options.edition == commonEdition) options.edition.clear();
     return options;
 }
 
 std::string StartOptionsHelp() {
     return "  --kind=computer|mac|playstation|xbox|switch|phone|web|editor   the machine to behave like\n"
-           "  --edition=international|china\n"
+           "  --edition=international|china   the common game, or one with other content\n"
            "  --development       with the developer's keys and messages\n"
            "  --headless          without window and sound\n"
            "  --frame=SECONDS     every frame lasts that long, whatever the clock says\n"

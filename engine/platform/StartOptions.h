@@ -3,11 +3,10 @@
 #include <string>
 
 enum class RunningKind { Computer, Mac, PlayStation, Xbox, Switch, Phone, Web, Editor };
-enum class Edition { International, MainlandChina };
 
 struct StartOptions {
     RunningKind kind = RunningKind::Computer;
-    Edition edition = Edition::International;
+    std::string edition; // a folder in the content's `editions`; empty: the common game
     bool developmentBuild = false;
     // No window, no display and no sound device: tests and the test player.
     bool headless = false;

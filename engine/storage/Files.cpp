@@ -81,15 +81,14 @@ int64_t Length(const std::string& path) {
 
 std::optional<Bytes> Read(const std::string& path) {
     if (!Exists(path)) return std::nullopt;
-    size_t size = 0;
-    void* loaded = SDL_LoadFile(path.c_str(), &size);
-    if (!loaded) {
+    SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");
+    Bytes bytes(file ? size_t(std::max<Sint64>(SDL_RWsize(file), 0)) : 0);
+    bool read = file && SDL_RWread(file, bytes.data(), 1, bytes.size()) == bytes.size();
+    if (file) SDL_RWclose(file);
+    if (!read) {
         Log::Error("Reading " + path + ": " + SDL_GetError());
         return std::nullopt;
     }
-    auto* first = static_cast<const uint8_t*>(loaded);
-    Bytes bytes(first, first + size);
-    SDL_free(loaded);
     return bytes;
 }
 

@@ -169,7 +169,8 @@ void ShotBehavior::ApplyFiringForce(const Ref<Enemy>& target, float force) {
     Vec2 push = direction * force;
     RaycastShotFlight(target, object->Position(), push);
     _rigid->AddForce(push);
-    if (_shouldRotate) _rigid->AddTorque(-force);
+    // What isn't round would swing into the walls.
+    if (_shouldRotate && As<CircleCollider>(_collider)) _rigid->AddTorque(-force);
 }
 
 void ShotBehavior::Whiff() {

@@ -1,5 +1,6 @@
 #include "game/attacks/SpellBehavior.h"
 
+#include "game/attacks/ShotBehavior.h"
 #include "game/audio/AttackSfx.h"
 #include "game/enemies/Enemy.h"
 
@@ -45,6 +46,12 @@ void TargetedSpellStartup::Created() {
     PutBesidePlayer(whole, kobbinPositionStartupOffset);
     Vec3 place = whole->Position();
     if (doYLock) whole->SetPosition({place.x, yLock, place.z});
+}
+
+// Shots are made with their orb, and wait until that has flown.
+void OfferingPortalAnimation::Enabled() {
+    auto shot = Get<ShotBehavior>();
+    if (!shot || shot->shotDamage() > 0) offeringPortalPrefab->Copy();
 }
 
 void StartupSpawnOffset::Created() { PutBesidePlayer(object, kobbinPositionStartupOffset); }

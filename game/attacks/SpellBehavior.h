@@ -70,5 +70,5 @@ class OfferingPortalAnimation : public Component {
 
 public:
     Ref<Object> offeringPortalPrefab; // template
-    void Enabled() override { offeringPortalPrefab->Copy(); }
+    void Enabled() override;
 };

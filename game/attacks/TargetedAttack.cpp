@@ -151,9 +151,9 @@ void AoeAttack::HandleSpellHit(Ref<Enemy> target) {
     if (!CanBeHit(target)) return;
     if (RelicFires(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS)) range++;
     auto line = _attackManager->enemyManager();
-    auto type = RelicFires(RelicEffect::TARGETED_ATTACKS_HIT_ALL) ? AoeType::ALL : aoeType;
+    bool all = RelicFires(RelicEffect::TARGETED_ATTACKS_HIT_ALL) || modifiedToAttackAll;
     for (auto& enemy : line->GetSplashRangeEnemies(float(line->GetSlotIndexForEnemy(target).index),
-                                                   line->GetSlotForEnemy(target), range, type))
+                                                   line->GetSlotForEnemy(target), range, all ? AoeType::ALL : aoeType))
         if (enemy) DealHitDamageToEnemy(enemy, _critCount);
 }
 

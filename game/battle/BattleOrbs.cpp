@@ -137,8 +137,8 @@ void BattleController::ApplyDrawCrits() {
 
 void BattleController::ShowSelfDamagePreview() {
     float amount = 0;
-    if (auto selfDamage = _activePachinkoBall->Get<AttackDamagesSelf>())
-        amount = selfDamage->selfDamage - (RelicActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE) ? 1.0f : 0.0f);
+    if (auto hurt = _activePachinkoBall->Get<AttackDamagesSelf>()) amount = float(hurt->selfDamage);
+    if (RelicActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE)) amount = std::floor(amount / 2); // as it will be
     if (amount > 0)
         PlayerHealthController->ShowSelfDamagePreview(amount);
     else

@@ -20,7 +20,7 @@ std::string BuildSceneRecord::ToString() const {
 }
 
 void BuildScenesAsset::Created() {
-    for (auto& [file, text] : ContentTexts("objects")) {
+    for (auto& [file, text] : ObjectTexts()) {
         std::istringstream lines(text);
         for (std::string line; std::getline(lines, line);) {
             std::istringstream words(line);

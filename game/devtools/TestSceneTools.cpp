@@ -8,9 +8,10 @@
 #include "game/pegboard/Peg.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/run/StaticGameData.h"
 
-REGISTER(DebugPopulateOrbs, DebugPopulateRelics, DebugOrbStats, CountPegsHit, DebugCheckSelectedObject, DebugHideSprite,
-         DebugMenu, DebugSimulatePhysics);
+REGISTER(DebugPopulateOrbs, DebugPopulateRelics, DebugOrbStats, DebugOrbStatsList, CountPegsHit,
+         DebugCheckSelectedObject, DebugHideSprite, DebugMenu, DebugSimulatePhysics);
 
 void DebugPopulateOrbs::Created() { deckManager->SetupClassOrbPools(playerClass); }
 
@@ -50,6 +51,12 @@ void DebugOrbStats::Init(const RunStats::OrbPlayData& orb) {
     inDeck->text = std::to_string(orb.amountInDeck);
     auto& [first, second, third] = orb.levelInstances;
     levels->text = std::to_string(first) + "/" + std::to_string(second) + "/" + std::to_string(third);
+}
+
+void DebugOrbStatsList::Enabled() {
+    for (Object* old : rows->Children()) old->Destroy();
+    if (auto& run = StaticGameData::CurrentRunStats)
+        for (auto& [name, orb] : run->orbStats) row->object->Copy(rows)->Get<DebugOrbStats>()->Init(*orb);
 }
 
 void CountPegsHit::Created() {

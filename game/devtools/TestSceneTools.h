@@ -43,6 +43,16 @@ public:
     void Init(const RunStats::OrbPlayData& orb);
 };
 
+// Such rows for all orbs of the present run
+class DebugOrbStatsList : public Component {
+    FIELDS(DebugOrbStatsList, Component, row, rows)
+
+public:
+    Ref<DebugOrbStats> row; // template
+    Ref<Object> rows;       // where they stand
+    void Enabled() override;
+};
+
 // Tells with each bomb how many pegs were hit since the last one.
 class CountPegsHit : public Component {
     FIELDS(CountPegsHit, Component)

@@ -39,6 +39,7 @@
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/SceneCurtain.h"
 #include "game/ui/effects/CameraFollowPoint.h"
+#include "game/ui/effects/KobbinClassAnimationSwitcher.h"
 
 REGISTER(MapController, ChangePotentialMapDataBasedOnRiredavur, ScenarioBossFightData);
 
@@ -116,6 +117,7 @@ void MapController::DressGoblin() {
         _player->GetInChildren<Animator>(true)->SetController(animationControllers[chosen]);
     else
         Log::Warning("Animator data does not match the class selected in MapController");
+    if (auto looks = _player->GetInChildren<KobbinClassAnimationSwitcher>(true)) looks->Dress(); // skins too
 }
 
 void MapController::TellFloor() const {

@@ -43,7 +43,7 @@ void AssetLoading::LoadAllAssets(std::function<void()> onLoadComplete) {
 
 // A few in each frame, so that the progress is seen moving.
 Routine AssetLoading::LoadOrbs(std::function<void()> onLoadComplete) {
-    constexpr int OrbsPerFrame = 8;
+    constexpr int OrbsPerFrame = 40;
     co_await NextFrame();
     auto names = Content::NamesLabelled("Orbs");
     if (slider) slider->maximum = float(std::max<size_t>(1, names.size()));

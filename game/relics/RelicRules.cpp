@@ -173,7 +173,11 @@ void RelicManager::UpdatePrimeRodRelic(int shotCount) const {
 
 void RelicManager::DoCoinsProvideHealingRelicsEffect(int gold) {
     AttemptUseCountdownRelicManyTimes(RelicEffect::COINS_PROVIDE_HEALING, gold, [] {
-        PlayerHealthController::OnExternalPercentageHealRequested(COINS_PROVIDE_HEALING_PERCENT);
+        auto& request = PlayerHealthController::OnExternalPercentageHealRequested;
+        if (request) return request(COINS_PROVIDE_HEALING_PERCENT);
+        // Interest comes on the map, where nobody stands who could be healed.
+        float healed = float(RoundToInt(FloatVariable::MaxHealth()->Value() * COINS_PROVIDE_HEALING_PERCENT));
+        FloatVariable::Health()->Add(healed);
     });
 }
 

@@ -94,8 +94,8 @@ Routine KobbinSceneLoader::Load(std::string name, LoadMode mode) {
 void KobbinSceneLoader::HideLoadingScreen() {
     if (animatingSprite) animatingSprite->SetActive(false);
     if (fadePanel)
-        Tween::Fade(fadePanel, 0, 0.5f).RealTime().SurvivesKillAll().OnComplete([this] {
-            fadePanel->takesPointer = _isLoading;
+        Tween::Fade(fadePanel, 0, 0.5f).RealTime().SurvivesKillAll().OnStep([this] {
+            if (fadePanel->color.a < 0.5f) fadePanel->takesPointer = _isLoading;
         });
     if (slider) slider->Destroy();
     if (logger) logger->Destroy();

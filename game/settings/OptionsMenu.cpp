@@ -1,6 +1,7 @@
 #include "game/settings/OptionsMenu.h"
 
 #include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Slider.h"
 #include "engine/platform/Platform.h"
 #include "game/audio/ButtonHandleHover.h"
@@ -106,7 +107,13 @@ void OptionsMenu::ShowSpeedupWarning(float level) {
 
 void OptionsMenu::Frame() {
     _sample.Frame(SfxTest);
-    if (!unpauseOnExit && Input::Pressed("Pause")) CancelOptions();
+    // A window over them has the key for itself, but with a pause everything ends.
+    bool ends = PauseMenu::WasPausedAtStartOfFrame || LieInFront();
+    if (!unpauseOnExit && ends && Input::Pressed("Pause")) CancelOptions();
+}
+
+bool OptionsMenu::LieInFront() const {
+    return !cancelButton || (cancelButton->IsEnabled() && CanvasGroup::Allow(*cancelButton->object));
 }
 
 void OptionsMenu::UpdateBGMVol(float volume) {

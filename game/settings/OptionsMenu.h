@@ -58,6 +58,7 @@ private:
     void Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown = true);
     void ConnectScreenMode();
     void RememberSettings(); // what cancelling brings back
+    bool LieInFront() const;
     void Close();
     void ShowSpeedupWarning(float level);
     Routine AfterDeclining();

@@ -168,6 +168,18 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
     }
 }
 
+TEST(Content, OfAnEditionReplacesTheCommonObjects) {
+    const std::string common = "asset Loot a\n    next b\n    drops\n        - coin 3\nasset Loot b\ntemplate b";
+    Content::Open({{"a.txt", common}, {"content/editions/east/a.txt", "asset Loot a : b\nasset Loot c"}});
+    EXPECT_EQ(Content::Check(), std::vector<std::string>());
+    EXPECT_TRUE(Content::Get<Loot>("a")->drops.empty());
+    std::string order;
+    for (auto& loot : Content::All<Loot>()) order += loot->name;
+    EXPECT_EQ(order, "abc");
+    Content::Open({{"content/editions/east/a.txt", "asset Loot a"}, {"content/editions/east/b.txt", "asset Loot a"}});
+    EXPECT_EQ(Content::Check().size(), 1u);
+}
+
 TEST(Content, MayCheckScenesThatLeaveComponentsOut) {
     Content::Open({{"a.txt", "template A\n    Critter\nscene B\n    child C : A\n        without Critter"}});
     EXPECT_EQ(Content::Check(), std::vector<std::string>());

@@ -25,6 +25,12 @@ bool IsInFront(const Selectable& selectable) {
     return !there.empty() && there.front()->IsInside(*selectable.object);
 }
 
+// Whoever points needs to see it.
+bool IsOnScreen(const Selectable& selectable) {
+    Vec2 middle = MiddleOnScreen(selectable), size = Screen::Pixels();
+    return middle.x >= 0 && middle.y >= 0 && middle.x < size.x && middle.y < size.y;
+}
+
 Vec2 OnScreen(Vec2 place) {
     auto camera = Camera::Main();
     return camera ? camera->ToScreen(place) : Vec2();
@@ -65,6 +71,7 @@ public:
     }
 
 protected:
+    bool Reaches(const Selectable& selectable) const override { return IsOnScreen(selectable); }
     void Use(const Ref<Selectable>& selectable) override {
         InputSource::FeedMouseMove(MiddleOnScreen(*selectable));
         Click();
@@ -96,6 +103,7 @@ public:
     }
 
 protected:
+    bool Reaches(const Selectable& selectable) const override { return IsOnScreen(selectable); }
     void Use(const Ref<Selectable>& selectable) override { Tap(MiddleOnScreen(*selectable)); }
 
 private:
@@ -170,6 +178,15 @@ protected:
     }
 
 private:
+    // What is out of the stick's way has a button of its own.
+    static std::optional<Button> ButtonFor(const Selectable& target) {
+        auto control = target.Get<MapButtonToInput>();
+        std::string_view action = control ? control->_actionName : "";
+        if (action == "UICancel" || action == "UILeave") return Button::East;
+        if (action == "MenuTabLeft") return Button::LeftShoulder;
+        if (action == "MenuTabRight") return Button::RightShoulder;
+        return {};
+    }
     static void Push(Vec2 stick) {
         InputSource::FeedPadAxis(0, Axis::LeftX, stick.x);
         InputSource::FeedPadAxis(0, Axis::LeftY, stick.y);
@@ -186,9 +203,8 @@ private:
             return Log::Error("A pad does not get from " + (selected ? selected->name : "nowhere") + " to " +
                               target->object->name);
         auto way = WayTo(*target, selected ? selected->Get<Selectable>().Get() : nullptr);
-        auto control = target->Get<MapButtonToInput>();
-        bool isWayOut = control && (control->_actionName == "UICancel" || control->_actionName == "UILeave");
-        if (selected && !way && isWayOut) return Press(Button::East);
+        auto own = ButtonFor(*target);
+        if (selected && !way && own) return Press(*own);
         constexpr Vec2 pushes[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
         Then([push = pushes[Number(way.value_or(Direction::Down))]] { Push(push); });
         Then([] { Push({}); });
@@ -220,7 +236,8 @@ void Hand::PressKey(const char* name) {
 }
 
 bool Hand::UseIfPossible(const Ref<Selectable>& selectable) {
-    bool possible = selectable && selectable->ActiveAndEnabled() && selectable->IsUsable() && IsInFront(*selectable);
+    bool possible = selectable && selectable->ActiveAndEnabled() && selectable->IsUsable() && IsInFront(*selectable) &&
+                    Reaches(*selectable);
     if (possible) Use(selectable);
     return possible;
 }

@@ -33,6 +33,7 @@ public:
     virtual void Change(const Ref<Selectable>& row, bool up) = 0;
 
 protected:
+    virtual bool Reaches(const Selectable&) const { return true; }
     void Then(std::function<void()> step);
     void PressKey(const char* name);
     virtual void Use(const Ref<Selectable>& selectable) = 0;

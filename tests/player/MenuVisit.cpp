@@ -23,8 +23,9 @@ std::string ValueOf(const Selectable& row) {
 
 }
 
-MenuVisit::MenuVisit(Hand& hand, RandomGenerator& whims) : _hand(hand), _whims(whims) {
+MenuVisit::MenuVisit(Hand& hand, RandomGenerator& whims, Extent extent) : _hand(hand), _whims(whims) {
     ReadBook();
+    if (extent == Extent::Book) return;
     Open("Options", "Options");
     ChangeOptions();
     Open("Credits", "Options/Credits");
@@ -87,11 +88,27 @@ void MenuVisit::ReadBook() {
     Close("Safe/Book/Bestiary/Detail", [this] { _hand.UseButton("Close", Window("Safe/Book/Bestiary/Detail")); });
     backToMenu("Safe/Book/Bestiary");
 
-    Open("Runs", "Safe/Book/PastRuns");
-    Open("PastRunLine(Clone)", "Safe/Book/PastRuns/Statistics");
-    backToMenu("Safe/Book/PastRuns");
+    ReadPastRun();
     Do(
         "closing the book", [this] { _hand.UseButton("Back", Window("Safe/Book/Menu")); }, [=] { return !isOpen(); });
+}
+
+// The book slides aside for it. Some go back from there at once.
+void MenuVisit::ReadPastRun() {
+    auto slide = [this](float place) {
+        Do(
+            "sliding the book to " + std::to_string(int(place)),
+            [this] { _hand.UseButton("Slide", Window("Safe/Book/PastRuns")); },
+            [=] { return Window("Safe/Book")->LocalPosition().x == place; });
+    };
+    Open("Runs", "Safe/Book/PastRuns");
+    Open("PastRunLine(Clone)", "Safe/Book/PastRuns/Statistics");
+    slide(-250);
+    if (_whims.Range(0, 2) == 0) slide(0);
+    Close("Safe/Book/PastRuns", [this] {
+        _hand.UseButton("Close", Window("Safe/Book")) ||
+            _hand.UseButton("Back", Window("Safe/Book/PastRuns/Statistics"));
+    });
 }
 
 // To the last kind that was met, and back to the first.

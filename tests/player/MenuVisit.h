@@ -7,10 +7,11 @@
 class Hand;
 class Selectable;
 
-// Goes through all that the main menu offers besides a run, one thing after the other.
+// Goes through what the main menu offers besides a run, one thing after the other.
 class MenuVisit {
 public:
-    MenuVisit(Hand& hand, RandomGenerator& whims);
+    enum class Extent { Book, Everything };
+    MenuVisit(Hand& hand, RandomGenerator& whims, Extent extent);
 
     // Does the next thing when the hand is free. True: it only saw that the last one is done.
     bool Act();
@@ -31,6 +32,7 @@ private:
     void Close(const char* window, std::function<void()> act);
     void ReadBook();
     void TurnBestiary();
+    void ReadPastRun();
     void ChangeOptions();
     void ChangeOption(const std::string& row);
     void DeleteProgress();

@@ -15,8 +15,8 @@
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/RandomPegField.h"
-#include "game/profile/PersistentPlayerData.h"
-#include "game/profile/RunStats.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/ClassProgress.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/rooms/ChestScenarioController.h"
@@ -28,6 +28,7 @@
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/Tutorial.h"
+#include "game/ui/menus/Act4WinCutsceneController.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/player/MenuVisit.h"
@@ -64,6 +65,8 @@ size_t StateOfPlay() {
                          float(Relics()->GetRelicCount())})
         Mix(state, number);
     if (auto talk = World::Find<DialogueDisplay>()) state ^= std::hash<std::string>()(talk->line->text);
+    if (auto story = World::Find<Act4WinCutsceneController>())
+        state ^= std::hash<const Sprite*>()(story->background->sprite);
     for (const auto& orb : World::FindAll<PachinkoBall>()) {
         Mix(state, orb->object->Position().x);
         Mix(state, orb->object->Position().y);
@@ -83,20 +86,20 @@ Player::Player(int seed, const std::filesystem::path& data, std::filesystem::pat
     Random.Seed(seed);
     VisualRandom.Seed(seed);
     _whims.Seed(seed);
-    UnlockWhatIsWished();
     Watch();
 }
 
+// In the main menu, since the stored profile isn't there before.
 void Player::UnlockWhatIsWished() {
-    if (_wishes.veteran)
-        for (auto hero : {Class::Kobbin, Class::Vuzoriva, Class::Zarirode, Class::Vidavezezo})
-            PersistentPlayerData::Instance().RiredavurLevels[hero] = 0;
-    if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
     auto& profile = PersistentPlayerData::Instance();
+    if (_wishes.veteran)
+        for (auto& [hero, level] : profile.RiredavurLevels) level = std::max(level, 0);
+    if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
     profile.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX;
     profile.ZarirodeProgress = PersistentPlayerData::ZARIRODE_PROGRESS_MAX;
     profile.VidavezezoProgress = PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX;
-    if (_wishes.difficulty > 0) profile.RiredavurLevels[_wishes.playAs] = _wishes.difficulty - 1;
+    int& level = profile.RiredavurLevels[_wishes.playAs];
+    level = std::max(level, _wishes.difficulty - 1);
 }
 
 Player::~Player() { Log::Unlisten(_listening); }
@@ -111,6 +114,9 @@ void Player::Watch() {
         Show("error");
     });
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
+    when(World::OnSceneLoaded, [this](const std::string& scene, LoadMode) {
+        if (scene == "MainMenu") UnlockWhatIsWished();
+    });
     when(BattleController::OnBattleStarted, [this] {
         _nextBegun = std::exchange(_begun, true);
         _battles++;
@@ -189,6 +195,13 @@ void Player::PlayRun(int number, RunReport& run) {
         for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
     });
     if (_wishes.start.Any() && run.returns == 0) _start = std::make_unique<ActStart>(number, _wishes.start);
+    // Nobody has to look at the end of a run. It is closed there, in the summary or in the menu.
+    enum { AtDeath, AtSummary, AtMenu } closing = decltype(closing)(_whims.Range(0, 3));
+    float closeAt = INFINITY;
+    auto dying = PlayerHealthController::OnHealthDepleted.Add([&] {
+        if (closing == AtDeath && _wishes.start.battle.empty())
+            closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
+    });
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
@@ -200,12 +213,17 @@ void Player::PlayRun(int number, RunReport& run) {
                 break;
             }
         }
+        if (Time::UnscaledNow() >= closeAt) {
+            run.over = true;
+            break;
+        }
         const std::string& scene = World::ActiveScene().name;
         run.seconds = before + Time::UnscaledNow() - start;
         if (scene == "RunSummary") {
             run.over = true;
             _leaving = false;
             run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
+            if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
         } else if (scene == "MainMenu") {
             if (run.over) break;
             if (std::exchange(_leaving, false)) run.returns++;
@@ -225,6 +243,25 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
+    if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && _whims.Range(0, 3) == 0)
+        fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
+    fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+void Player::RecallRun(RunReport& run) {
+    run.recalled = true;
+    std::string fault = PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
+    auto& history = AssetLoading::Instance()->RunStats;
+    auto& profile = PersistentPlayerData::Instance();
+    auto& sums = profile.PermanentStats();
+    if (fault.empty() && (history.size() != 1 || history[0]->hasWon != run.won)) fault = "the history has another run";
+    if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != 1) fault = "the statistics miss the run";
+    if (fault.empty() && DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN))
+        fault = "the run could be continued after its end";
+    for (auto& progress : ClassProgress::All())
+        if (fault.empty() && profile.*progress.saved < progress.needed &&
+            profile.*progress.saved != RunStats(*history[0]).*progress.ofTheRun)
+            fault = "progress towards " + std::string(NameOf(progress.which)) + " got lost";
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 
@@ -305,7 +342,12 @@ std::string Player::PlayMenus(int number, bool restFirst) {
     _number = number;
     while (World::ActiveScene().name != "MainMenu") _app.Frame();
     std::string fault = restFirst ? RestInMenu() : "";
-    MenuVisit visit(*_hand, _whims);
+    if (fault.empty()) fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Everything));
+    return fault.empty() ? WatchStories() : fault;
+}
+
+std::string Player::Visit(MenuVisit&& visit) {
+    std::string fault;
     _menus = &visit;
     while (fault.empty() && !visit.IsOver()) {
         Frame();
@@ -316,6 +358,20 @@ std::string Player::PlayMenus(int number, bool restFirst) {
         TakePicture();
     }
     _menus = nullptr;
+    return fault;
+}
+
+// What follows a run through the core: once to its last name, once as long as a whim lasts.
+std::string Player::WatchStories() {
+    auto isIn = [](const char* scene) { return [=] { return World::ActiveScene().name == scene; }; };
+    std::string fault;
+    for (int patience : {std::numeric_limits<int>::max(), _patience}) {
+        _patience = patience;
+        if (fault.empty()) fault = PlayUntil(isIn("PostMainMenu"));
+        if (!fault.empty()) break;
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN, LoadMode::Single, true);
+        fault = PlayUntil(isIn("MainMenu"));
+    }
     return fault;
 }
 
@@ -389,7 +445,7 @@ void Player::Go() {
 // Until it has seen enough of it.
 void Player::WatchStory() {
     Show("story", 2);
-    if (_whims.Range(0, 40) == 0) _hand->UseButton("Skip");
+    if (_whims.Range(0, _patience) == 0) _hand->UseButton("Skip");
 }
 
 void Player::ChooseRun() {

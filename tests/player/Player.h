@@ -41,6 +41,7 @@ struct RunReport {
     std::array<Fight, 100> fights{};
     size_t fought = 0;
     bool over = false, won = false;
+    bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
@@ -68,16 +69,20 @@ public:
     BattleReport PlayBattle(int number);
     // Until the run is over and archived, or until the game is closed in the middle of it.
     void PlayRun(int number, RunReport& run);
+    // Starts the game anew after that. History, statistics and the heroes' progress must know the run.
+    void RecallRun(RunReport& run);
     // Until it is so, or until the game gets stuck. Returns the first error.
     std::string PlayUntil(const std::function<bool()>& reached);
     // One room at the start of a run, which is left there: by its name, else another one for each number.
     void PlayRoom(int number, const std::string& name, RoomReport& room);
-    // All of the main menu, perhaps after a long rest there. Returns a fault, or nothing.
+    // All of the main menu, perhaps after a long rest there, and the end of the story. Returns a fault, or nothing.
     std::string PlayMenus(int number, bool restFirst);
 
 private:
     void UnlockWhatIsWished();
     std::string RestInMenu();
+    std::string Visit(MenuVisit&& visit); // the same
+    std::string WatchStories();
     void Watch();
     void Frame();
     std::string FollowProgress(); // a fault when there is none
@@ -112,6 +117,7 @@ private:
     RoomVisit* _visit = nullptr;             // while one room is played
     MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning
+    int _patience = 40;                      // looks at pictures and credits, on average, before they are skipped
     float _nextAct = 0;
 
     Ref<PachinkoBall> _orb;     // the one to be fired

@@ -10,6 +10,7 @@
 #include <iostream>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -146,14 +147,14 @@ struct Run {
 
 void Print(const Run& run) {
     const RunReport& report = run.report;
-    const char* last = report.fought == 0 ? "nothing" : report.fights[report.fought - 1].battle;
+    const Fight last = report.fought == 0 ? Fight() : report.fights[report.fought - 1];
     char line[400];
     std::snprintf(line, sizeof line, "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s\n",
                   run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed,
                   !report.over ? "not finished after"
-                  : report.won ? "won with"
+                  : last.won   ? "won with"
                                : "lost to",
-                  last, report.act, report.floor, report.battles, report.returns, report.seconds,
+                  last.battle, report.act, report.floor, report.battles, report.returns, report.seconds,
                   *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
 }
@@ -197,7 +198,9 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                            .device = run.hand,
                            .veteran = run.number % 3 == 0,
                            .start = options.Start()});
+            if (run.report.over) return player.RecallRun(run.report);
             player.PlayRun(run.number, run.report);
+            if (run.report.over) _exit(0); // closed by force, so that nothing can be saved any more
         });
         games.emplace(game, run);
     };
@@ -216,7 +219,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     for (pid_t game; (game = wait(&status)) > 0;) {
         Run run = games.extract(game).mapped();
         bool fault = Crashed(status) || *run.report.fault;
-        if (!fault && !run.report.over) {
+        if (!fault && (!run.report.over || (options.battle.empty() && !run.report.recalled))) {
             play(run);
             continue;
         }

@@ -9,13 +9,13 @@ REGISTER(KobbinClassAnimationSwitcher);
 KobbinClassAnimationSwitcher::Look KobbinClassAnimationSwitcher::LookOf(Class characterClass, int skin) const {
     Look look = looks.at(size_t(Number(characterClass)));
     if (characterClass != Class::Kobbin || KobbinSkins.empty()) return look;
-    size_t chosen = size_t(std::max(skin, 0)) % KobbinSkins.size();
+    size_t chosen = SkinAmong(KobbinSkins.size(), skin);
     look.controller = KobbinSkins[chosen];
     if (chosen == 1) look.sprite = grumkinBaseSprite;
     return look;
 }
 
-void KobbinClassAnimationSwitcher::Enabled() {
+void KobbinClassAnimationSwitcher::Dress() {
     Look look = LookOf(Difficulty()->currentClass, PersistentPlayerData::Instance().KobbinSkinIndex);
     Get<SpriteRenderer>()->sprite = look.sprite;
     Get<Animator>()->SetController(look.controller);

@@ -15,7 +15,11 @@ public:
     };
     Look LookOf(Class characterClass, int skin) const;
 
-    void Enabled() override;
+    // A profile may come from where there are more skins than here. There has to be one.
+    static size_t SkinAmong(size_t count, int skin) { return size_t(std::max(skin, 0)) % count; }
+
+    void Dress(); // as the run's class
+    void Enabled() override { Dress(); }
 
 private:
     std::vector<Look> looks;                   // by class

@@ -1,12 +1,15 @@
 #include "game/ui/menus/UpdateCharacterInfo.h"
 
 #include "engine/text/Localization.h"
+#include "game/platform/MivomiSkinPanel.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/menus/CharacterXpDisplayManager.h"
 #include "game/ui/menus/SelectableCharacter.h"
 
 REGISTER(UpdateCharacterInfo);
+
+void UpdateCharacterInfo::Created() { skinPanel = object->GetInChildren<MivomiSkinPanel>(true); }
 
 void UpdateCharacterInfo::Enabled() {
     Listen(characterSelectController->OnSelectedClassChanged, &UpdateCharacterInfo::UpdateInfo);
@@ -24,6 +27,11 @@ void UpdateCharacterInfo::UpdateInfo(Ref<SelectableCharacter> character) {
         ShowUnlocked(*character);
     else
         ShowLocked(*character);
+    if (!skinPanel) return;
+    if (character->characterClass == Class::Kobbin)
+        skinPanel->ShowSkinPanel();
+    else
+        skinPanel->HideSkinPanel();
 }
 
 void UpdateCharacterInfo::ShowUnlocked(const SelectableCharacter& character) {

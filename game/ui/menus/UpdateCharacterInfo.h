@@ -4,6 +4,7 @@
 
 class CharacterSelectController;
 class CharacterXpDisplayManager;
+class MivomiSkinPanel;
 class SelectableCharacter;
 
 // Tells about the selected class: what it can do, or how to unlock it.
@@ -20,9 +21,11 @@ public:
     Ref<CharacterSelectController> characterSelectController;
     Ref<CharacterXpDisplayManager> xpDisplayManager;
     Ref<Object> unlockedDetails, lockedDetails, startingRelicPanel, lockedAchievementDetails, lockedXpBar;
+    Ref<MivomiSkinPanel> skinPanel; // below its object, in editions that have one
 
     void UpdateInfo(Ref<SelectableCharacter> character);
 
+    void Created() override;
     void Enabled() override;
 
 private:

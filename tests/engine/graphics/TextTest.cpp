@@ -35,6 +35,7 @@ TEST(Text, BreaksBetweenWords) {
     EXPECT_EQ(LineLengths(LayOutText("mmmmmmmm", InBox({word * 1.01f, 0}))), (std::vector{4, 4}))
         << "a word too long for any line";
     EXPECT_EQ(LayOutText("a\n\nb", InBox({})).lines, 3);
+    EXPECT_EQ(LayOutText("a\nb\n", InBox({})).lines, 2) << "the last line ends, and no other begins";
     EXPECT_EQ(LayOutText("", InBox({100, 100})).lines, 0);
 }
 

@@ -20,7 +20,7 @@ TEST(StartOptions, AreReadOrRefused) {
     StartOptions options = Read({"--kind=phone", "--edition=china", "--headless", "--size=2400x1080", "--frame=0.02",
                                  "--side-margin=90", "--data=/tmp/x=y", "--scene", "Battle", "--frames", "12"});
     EXPECT_EQ(options.kind, RunningKind::Phone);
-    EXPECT_EQ(options.edition, Edition::MainlandChina);
+    EXPECT_EQ(options.edition, "china");
     EXPECT_TRUE(options.headless);
     EXPECT_FALSE(options.developmentBuild);
     EXPECT_EQ(options.width, 2400);

@@ -11,6 +11,7 @@
 #include "game/battle/PostBattleController.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/deck/DeckManager.h"
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/MimicEnemy.h"
 #include "game/enemies/SpawnData.h"
@@ -27,6 +28,7 @@
 #include "game/ui/hud/OrbInfoWidget.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
+#include "tests/InEdition.h"
 #include "tests/game/battle/BattleGame.h"
 
 namespace {
@@ -211,6 +213,20 @@ TEST_F(BattleTest, TheGulpSwallowsWhoeverItReaches) {
     Wait(0.1f);
     EXPECT_FALSE(thrower->EatenBySlimeBoss);
     EXPECT_LT(Battle()->pachinkoBallSpawnLocation.x, 5) << "the next orb is shot from outside";
+}
+
+TEST_F(BattleTest, TheTelevisionShowsWhomItSwallows) {
+    InEdition edition("china");
+    BeginToAim("forest_boss_2");
+    auto boss = World::Find<MivomiBoss>()->Get<Enemy>();
+    EXPECT_EQ(Content::Get<EnemyData>("slime_boss")->TableKey(), boss->locKey); // finds its record by it
+    boss->object->SetPosition(Battle()->enemyManager()->groundSlots()[0].Position);
+    Wait(1);
+    EXPECT_NEAR(boss->object->GetInChildren<SpriteRenderer>()->color.a, 0.4f, 0.01f);
+    EXPECT_GT(Battle()->pachinkoBallSpawnLocation.x, 5);
+    boss->Damage({.damage = 10000});
+    Wait(0.1f);
+    EXPECT_FALSE(World::Find<KobbinBattleAnimationController>()->EatenBySlimeBoss);
 }
 
 // The shot after a victory, which decides where the run goes on.

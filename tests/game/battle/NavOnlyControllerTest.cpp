@@ -1,10 +1,10 @@
 #include "game/battle/NavOnlyController.h"
 
-#include "tests/game/rooms/Rooms.h"
+#include "tests/game/rooms/RoomGame.h"
 
 namespace {
 
-class WayOn : public Rooms {
+class WayOn : public RoomGame {
 protected:
     void ComeToBoard(int place) {
         Enter(KobbinSceneLoader::Scene::TREASURE, Content::Get<MapDataTreasure>("forest_chest"), place);

@@ -6,10 +6,13 @@
 #include "game/devtools/DebugButtons.h"
 #include "game/devtools/SaveChecks.h"
 #include "game/devtools/ShowLogInLogger.h"
+#include "game/devtools/TestSceneTools.h"
 #include "game/enemies/BestiarySaveData.h"
 #include "game/enemies/EnemyData.h"
 #include "game/pegboard/EditorAids.h"
 #include "game/profile/PersistentSaveData.h"
+#include "game/rooms/ShopItem.h"
+#include "game/run/StaticGameData.h"
 #include "tests/game/foundation/SavedGame.h"
 
 #include <thread>
@@ -44,6 +47,35 @@ TEST_F(DevelopersTools, TheThirdPressTurnsThePause) {
         sides += tools->debugButtons->IsActive() ? 'd' : tools->regularButtons->IsActive() ? 'r' : '-';
     }
     EXPECT_EQ(sides, "rrdrd");
+}
+
+TEST_F(DevelopersTools, ThePauseTellsWhatOrbsHaveDone) {
+    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+    auto& orb = StaticGameData::CurrentRunStats->orbStats["stone"] = std::make_shared<RunStats::OrbPlayData>();
+    orb->name = "StoneOrb-Lvl1";
+    orb->levelInstances = {2, 1, 0};
+    auto pause = Content::Template("Pause")->Copy();
+    pause->Child("Window")->SetActive(true);
+    auto panel = pause->Child("Window/Developer");
+    for (int look = 1; look <= 2; look++) {
+        orb->timesFired = look;
+        panel->SetActive(true);
+        auto rows = panel->GetAllInChildren<DebugOrbStats>();
+        ASSERT_EQ(rows.size(), 1u);
+        EXPECT_EQ(rows[0]->orbId->text + rows[0]->fired->text + rows[0]->levels->text,
+                  "StoneOrb-Lvl1" + std::to_string(look) + "2/1/0");
+        panel->SetActive(false);
+    }
+    StaticGameData::Reset();
+}
+
+TEST_F(DevelopersTools, ShopsOpenWithoutARun) {
+    DebugPopulateRelics::hasPopulated = false; // by a program that ran before
+    World::Load("TestShop")->Activate();
+    Frames(3);
+    auto goods = World::FindAll<ShopItem>(true);
+    EXPECT_EQ(goods.size(), 10u);
+    for (auto& offer : goods) EXPECT_TRUE(offer->item());
 }
 
 TEST_F(DevelopersTools, TheLogIsSeenWithErrorsOfOtherThreads) {

@@ -1,10 +1,12 @@
 #include "engine/content/Content.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Rectangle.h"
 #include "engine/text/Localization.h"
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
-#include "game/relics/RelicManager.h"
+#include "game/relics/Relic.h"
+#include "tests/game/pegboard/PegGame.h"
 
-#include <gtest/gtest.h>
 #include <set>
 
 // Every level of every orb, as cards and panels describe it.
@@ -21,5 +23,45 @@ TEST(OrbTexts, EveryOrbHasANameOfItsOwnAndSaysAllThatItDoes) {
             for (auto& key : attack->locDescStrings) EXPECT_NE(Localization::Text("Orbs/" + key), "") << key;
             EXPECT_EQ(attack->Description().find("{["), std::string::npos) << attack->Description();
         }
+    }
+}
+
+// On whatever shows them, in the smallest letters allowed there
+class CardTexts : public PegGame {
+protected:
+    CardTexts() { _screen->Add<Rectangle>()->size = {960, 540}; }
+    Ref<Label> LabelOn(const char* name, const char* path, Vec2 size = {}) {
+        auto card = Content::Template(name)->Copy(_screen);
+        if (size != Vec2()) card->Get<Rectangle>()->size = size;
+        auto label = card->Child(path)->Get<Label>();
+        label->size = std::exchange(label->minimumSize, 0.0f);
+        return label;
+    }
+    static bool Fits(const Ref<Label>& label, std::string text) {
+        label->text = std::move(text);
+        return label->PreferredSize().y <= label->Get<Rectangle>()->Height();
+    }
+    // As narrow as five and four offers side by side
+    static constexpr Vec2 OneOfFive{124, 245}, OneOfFour{163, 245};
+
+private:
+    Ref<Object> _screen = Object::Make("Screen");
+};
+
+TEST_F(CardTexts, EveryOrbFits) {
+    for (auto& label : {LabelOn("OrbCard", "Text"), LabelOn("OfferedOrb", "Text", OneOfFive),
+                        LabelOn("LevelCard", "Text"), LabelOn("OrbInspectPanel", "Panel/Text"),
+                        LabelOn("DeckPanel", "Details/Scroll/Description")})
+        for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs)
+            for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab)
+                EXPECT_TRUE(Fits(label, orb->Get<Attack>()->Description()))
+                    << orb->name << " on " << label->object->Parent()->name;
+}
+
+TEST_F(CardTexts, EveryRelicFits) {
+    auto ofFive = LabelOn("OfferedRelic", "Text", OneOfFive), ofFour = LabelOn("OfferedRelic", "Text", OneOfFour);
+    for (auto& relic : Content::All<Relic>()) {
+        auto& label = relic->globalRarity == RelicRarity::BOSS ? ofFive : ofFour;
+        EXPECT_TRUE(Fits(label, Localization::Text(relic->descKey(), *label->object))) << relic->name;
     }
 }

@@ -105,6 +105,7 @@ TEST_F(BoardTest, BoardsHoldWhatTheirDescriptionsSay) {
                              {"vines", 58, 0, 2},
                              {"dulls", 84, 0, 2},
                              {"hidden", 50, 0, 1},
+                             {"television", 88, 0, 3},
                              {"nav", 14, 0, 0}}) {
         auto board = loader->TryLoadPegLayout(each.name, each.name, {});
         EXPECT_EQ(board->GetAllInChildren<RegularPeg>().size(), each.pegs) << each.name;

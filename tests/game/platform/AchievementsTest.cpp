@@ -6,6 +6,7 @@
 #include "game/battle/NavOnlyController.h"
 #include "game/enemies/Drops.h"
 #include "game/enemies/EnemyData.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/map/MapController.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementCheckers.h"
@@ -14,6 +15,8 @@
 #include "game/platform/AchievementPopupHandler.h"
 #include "game/platform/GooglePlayAchievementUnlocker.h"
 #include "game/run/StaticGameData.h"
+#include "game/ui/encyclopedia/AchievementPages.h"
+#include "tests/InEdition.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/game/enemies/EnemyGame.h"
 
@@ -112,26 +115,39 @@ TEST_F(AchievementsTest, ABossHasToFallInTheTurnInWhichItComes) {
 }
 
 TEST_F(AchievementsTest, EachBossHasOnesOfItsOwn) {
-    for (auto& kind : Content::Only<Bestiary>()->enemyDataList) {
-        if (kind->Type != EnemyData::EnemyType::BOSS || kind->Shape()->object->tag == "BrickBoss") continue;
-        auto dies = kind->Shape()->Get<UnlockAchievementOnThisEnemyDying>();
-        ASSERT_TRUE(dies) << kind->name;
-        EXPECT_TRUE(std::string(NameOf(dies->AchToUnlock)).starts_with("DEFEAT_")) << kind->name;
-        EXPECT_TRUE(kind->Shape()->Get<UnlockAchievementOnFirstTurnDeath>()) << kind->name;
+    for (const char* name : {"", "china"}) {
+        InEdition edition(name);
+        for (auto& kind : Content::Only<Bestiary>()->enemyDataList) {
+            if (kind->Type != EnemyData::EnemyType::BOSS || kind->Shape()->object->tag == "BrickBoss") continue;
+            auto dies = kind->Shape()->Get<UnlockAchievementOnThisEnemyDying>();
+            ASSERT_TRUE(dies) << kind->name;
+            EXPECT_TRUE(std::string(NameOf(dies->AchToUnlock)).starts_with("DEFEAT_")) << kind->name;
+            EXPECT_TRUE(Content::Only<AchievementDatabase>()->GetAchievement(dies->AchToUnlock)) << kind->name;
+            EXPECT_TRUE(kind->Shape()->Get<UnlockAchievementOnFirstTurnDeath>()) << kind->name;
+        }
     }
 }
 
 TEST_F(AchievementsTest, EachHasAPictureAndTexts) {
-    auto database = Content::Only<AchievementDatabase>();
-    auto ids = AchievementData::SortedIds();
-    std::erase(ids, Id::DEFEAT_MIVOMI_BOSS); // of another edition
-    EXPECT_EQ(database->GetProgression(), std::pair(0, int(ids.size())));
-    for (Id id : ids) {
-        auto* entry = database->GetAchievement(id);
-        ASSERT_TRUE(entry) << NameOf(id);
-        EXPECT_TRUE(entry->UnlockedImage && entry->LockedImage);
-        auto& achievement = *AchievementData::Achievements[id];
-        EXPECT_FALSE(achievement.Name().empty() || achievement.Description().empty()) << NameOf(id);
+    struct {
+        const char* edition;
+        std::vector<Id> elsewhere; // can't be earned here
+    } cases[] = {{"", {Id::DEFEAT_MIVOMI_BOSS}}, {"china", {Id::DEFEAT_SLIME_BOSS, Id::RIGGED_BOMB_WHILE_SWALLOWED}}};
+    for (auto& [name, elsewhere] : cases) {
+        InEdition edition(name);
+        auto database = Content::Only<AchievementDatabase>();
+        auto ids = AchievementData::SortedIds();
+        std::erase_if(ids, [&](Id id) { return Contains(elsewhere, id); });
+        EXPECT_EQ(database->GetProgression(), std::pair(0, int(ids.size())));
+        for (Id id : ids) {
+            auto* entry = database->GetAchievement(id);
+            ASSERT_TRUE(entry) << NameOf(id);
+            EXPECT_TRUE(entry->UnlockedImage && entry->LockedImage);
+            auto& achievement = *AchievementData::Achievements[id];
+            EXPECT_FALSE(achievement.Name().empty() || achievement.Description().empty()) << NameOf(id);
+        }
+        auto portrait = Content::Get<AchievementsImageReveal>("FamilyPortrait");
+        EXPECT_EQ(portrait->AchievementArt.size(), ids.size() / 4) << "a piece for every four";
     }
 }
 

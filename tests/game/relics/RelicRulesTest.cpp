@@ -61,6 +61,10 @@ TEST_F(RelicRules, PausedRelicsNeitherApplyNorCount) {
 
 TEST_F(RelicRules, EveryHundredGoldHeal) {
     Gain({"coins_provide_healing"});
+    FloatVariable::Health()->Set(FloatVariable::MaxHealth()->Value() / 2);
+    float before = FloatVariable::Health()->Value(), share = FloatVariable::MaxHealth()->Value() * 0.15f;
+    relics->DoCoinsProvideHealingRelicsEffect(100);
+    EXPECT_EQ(FloatVariable::Health()->Value(), before + std::nearbyint(share)) << "on the map as well";
     int heals = 0;
     auto listening = PlayerHealthController::OnExternalPercentageHealRequested.Add([&](float share) {
         EXPECT_FLOAT_EQ(share, 0.15f);

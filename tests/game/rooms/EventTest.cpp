@@ -6,6 +6,8 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/deck/DeckManager.h"
+#include "game/map/MapDataScenario.h"
+#include "game/map/SeededTextScenarioNodeData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/rooms/DialogueAssetInteractions.h"
@@ -14,7 +16,7 @@
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/hud/InventoryViewController.h"
-#include "tests/game/rooms/EventGame.h"
+#include "tests/game/rooms/RoomGame.h"
 
 namespace {
 
@@ -27,11 +29,28 @@ std::string Deck() {
     return names;
 }
 
-class Event : public EventGame {
+// Conversations, as they are led with the player.
+class Event : public RoomGame {
 protected:
+    static constexpr int OneWayOn = 10, TwoWaysOn = 4; // places
+
+    Event() {
+        gold = 100;
+        deck.clear();
+        for (auto orb :
+             {"StoneOrb-Lvl1", "PoisonOrb-Lvl1", "DaggerOrb-Lvl2", "CoinOrb-Lvl2", "StoneOrb-Lvl3", "EchoOrb-Lvl3"})
+            deck.push_back(Content::Template(orb));
+    }
+    ~Event() override { DialogueVariables::values.Clear(); }
+
+    void Meet(const char* event, int place = TwoWaysOn, std::shared_ptr<SeededTextScenarioNodeData> luck = nullptr) {
+        DialogueVariables::values.Clear();
+        Random.Seed(1);
+        Enter(KobbinSceneLoader::Scene::TEXT_SCENARIO, Content::Get<MapDataScenario>(event), place, luck);
+    }
     // All that is said and lost and won when an answer is given.
     std::string Play(const char* event, const char* answer, std::shared_ptr<SeededTextScenarioNodeData> luck) {
-        Enter(event, std::move(luck));
+        Meet(event, TwoWaysOn, std::move(luck));
         std::string told;
         auto listening = Talk()->runner->OnLine.Add([&](const std::string& line) { told += line + "\n"; });
         told += Answers();
@@ -39,7 +58,36 @@ protected:
         for (int i = 0; i < 5 && IsReading(); i++) GoOn();
         return told + Deck() + std::to_string(Gold());
     }
-    using EventGame::Play;
+
+    static Ref<DialogueDisplay> Talk() { return World::Find<DialogueDisplay>(); }
+    static bool IsReading() { // a line without answers
+        return Talk() && Talk()->next->object->IsActive() && !Talk()->line->text.empty();
+    }
+    static std::string Answers() {
+        std::string texts;
+        for (auto& response : Talk()->responses)
+            if (response->object->IsActive()) texts += response->object->GetInChildren<Label>()->text + "\n";
+        return texts;
+    }
+    void GoOn() {
+        Talk()->runner->Continue();
+        Pass(0.1f);
+    }
+    void Answer(const char* key) { // by its name in the texts of the event
+        auto event = As<MapDataScenario>(StaticGameData::dataToLoad);
+        std::string text = Conversation::Format("@Scenario/" + event->scenarioName + "/" + key);
+        for (auto& response : Talk()->responses) {
+            if (!response->object->IsActive() || response->object->GetInChildren<Label>()->text != text) continue;
+            response->Get<Button>()->Click();
+            return Pass(0.1f);
+        }
+        FAIL() << "Nobody can answer \"" << text << "\", but\n" << Answers();
+    }
+    static std::shared_ptr<SeededTextScenarioNodeData> Luck(int seed) {
+        auto luck = std::make_shared<SeededTextScenarioNodeData>(false);
+        luck->randomState = std::make_shared<SerializableRandomState>(seed, 0);
+        return luck;
+    }
 };
 
 TEST_F(Event, LuckIsTheSameWheneverTheRunIsContinued) {
@@ -65,31 +113,29 @@ TEST_F(Event, LuckIsTheSameWheneverTheRunIsContinued) {
 }
 
 TEST_F(Event, WhoDiesInItGoesNowhere) {
-    SetWaysOn(1);
-    Enter("event_spring");
+    Meet("event_spring", OneWayOn);
     FloatVariable::Health()->Set(8);
     Talk()->runner->Stop();
     Talk()->runner->StartConversation("Scenario/spring");
-    Play(0.1f);
+    Pass(0.1f);
     float before = MaxHealth();
     Answer("dive_deadly");
     EXPECT_EQ(CurrentHealth(), 0);
     EXPECT_EQ(MaxHealth(), before); // what would have come next
     EXPECT_FALSE(Talk());
-    Play(5);
+    Pass(5);
     EXPECT_EQ(World::ActiveScene().name, "TextScenario");
     EXPECT_TRUE(World::FindByName("GameOver")->IsActive());
 }
 
 TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
-    SetWaysOn(1);
-    StaticGameData::chosenNextNodeIndex = 2;
-    Enter("event_dice");
+    Meet("event_dice", OneWayOn);
+    StaticGameData::chosenNextNodeIndex = 2; // of an earlier room
     Talk()->runner->Stop();
     World::Find<TextScenarioInteractions>(true)->OfferRelic(RelicRarity::RARE, 2);
     Talk(); // hidden behind the relics
     World::Find<DialogueRunner>()->onEnded();
-    Play(3);
+    Pass(3);
     EXPECT_EQ(World::ActiveScene().name, "TextScenario");
     EXPECT_TRUE(TextScenarioInteractions::isOpen);
 
@@ -99,28 +145,28 @@ TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
     EXPECT_EQ(offered, 2);
     int owned = Relics()->GetRelicCount();
     gifts->object->Child("Relics/Things/Second")->Get<Button>()->Click();
-    Play(0.2f);
+    Pass(0.2f);
     World::FindByName("Conversation")->Child("Safe/Ask/Panel/Buttons/Accept")->Get<Button>()->Click();
     EXPECT_EQ(Relics()->GetRelicCount(), owned + 1);
     EXPECT_FALSE(TextScenarioInteractions::isOpen);
-    Play(3);
+    Pass(3);
     EXPECT_EQ(World::ActiveScene().name, "ForestMap");
     EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 0);
 }
 
 TEST_F(Event, AChoiceInTheDeckIsPaidForAfterwards) {
-    Enter("event_smith");
+    Meet("event_smith");
     auto deckView = World::Find<InventoryViewController>();
     Answer("upgrade");
     EXPECT_TRUE(deckView->isOpen);
     deckView->HideInventory();
-    Play(0.2f);
+    Pass(0.2f);
     EXPECT_EQ(Gold(), 100);
     Answer("upgrade");
     deckView->object->Child("Safe/View/Orbs/Window/Cards")->Children().front()->Get<Button>()->Click();
-    Play(0.2f);
+    Pass(0.2f);
     deckView->object->Child("Safe/Upgrade/Panel/Buttons/Accept")->Get<Button>()->Click();
-    Play(0.2f);
+    Pass(0.2f);
     EXPECT_EQ(Gold(), 70);
     EXPECT_TRUE(IsReading());
     EXPECT_NE(Talk()->line->text.find("Stone (Lv 2)"), std::string::npos) << Talk()->line->text;
@@ -129,7 +175,7 @@ TEST_F(Event, AChoiceInTheDeckIsPaidForAfterwards) {
     bool navigates = false;
     auto listening = NavOnlyController::NavigationStarted.Add([&] { navigates = true; });
     GoOn();
-    Play(0.2f);
+    Pass(0.2f);
     EXPECT_TRUE(navigates);
     EXPECT_FALSE(Talk());
 }

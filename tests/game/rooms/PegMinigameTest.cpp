@@ -3,18 +3,19 @@
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededPegMinigameNodeData.h"
+#include "game/relics/RelicManager.h"
 #include "game/rooms/MapDataPegMinigames.h"
 #include "game/rooms/NonBattleDeathHandler.h"
 #include "game/rooms/PegMinigameManager.h"
 #include "game/rooms/Reward.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
-#include "tests/game/rooms/Rooms.h"
+#include "tests/game/rooms/RoomGame.h"
 
 namespace {
 
 using UpgradeType = UpgradeOption::UpgradeType;
 
-class PegMinigame : public Rooms {
+class PegMinigame : public RoomGame {
 protected:
     static constexpr int OneWayOn = 10, ThreeWaysOn = 14; // places
 

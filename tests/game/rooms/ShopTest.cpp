@@ -1,13 +1,17 @@
+#include "game/deck/DeckManager.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/map/MapController.h"
 #include "game/pegboard/PegMarkers.h"
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 #include "game/rooms/ShopItem.h"
 #include "game/rooms/ShopManager.h"
 #include "game/rooms/ShopServices.h"
 #include "game/run/CurrencyManager.h"
-#include "tests/game/rooms/Rooms.h"
+#include "game/run/FloatVariable.h"
+#include "tests/game/rooms/RoomGame.h"
 
 namespace {
 
@@ -34,7 +38,7 @@ TEST(ShopBlocks, StandAtTheirPlaces) {
     EXPECT_EQ(places(1, false), Places({-7}));
 }
 
-class Shop : public Rooms {
+class Shop : public RoomGame {
 protected:
     void EnterShop(std::initializer_list<const char*> relics = {}, int place = 13) {
         Enter(KobbinSceneLoader::Scene::SHOP_SCENARIO, Content::Get<MapDataShop>("forest_shop"), place, nullptr,

@@ -1,19 +1,21 @@
 #include "game/battle/NavOnlyController.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/pegboard/Bomb.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 #include "game/rooms/ChestScenarioController.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
-#include "tests/game/rooms/Rooms.h"
+#include "tests/game/rooms/RoomGame.h"
 
 namespace {
 
 constexpr const char *Accept = "Return", *Cancel = "Backspace";
 constexpr auto Scene = KobbinSceneLoader::Scene::TREASURE;
 
-class Treasure : public Rooms {
+class Treasure : public RoomGame {
 protected:
     void EnterTreasure(float roll = 1, std::initializer_list<const char*> relics = {}, bool bonus = false) {
         ChestScenarioController::bombChestsOpened = 0;

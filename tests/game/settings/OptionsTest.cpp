@@ -98,10 +98,28 @@ TEST_F(OptionsTest, OneBackClosesOneWindowOfThePause) {
 
     open();
     options->Child("Panel/Left/Effects/Slider")->Get<Slider>()->Set(0.2f);
+    options->Child("Panel/Buttons/Display")->Get<Button>()->Click();
     Tap(Pad(PadButton::Start));
-    EXPECT_FALSE(options->IsActive() || PauseMenu::Paused);
+    EXPECT_FALSE(options->IsActive() || PauseMenu::Paused) << "with all that lies over them";
     EXPECT_EQ(Settings()->SfxVol(), 1);
     EXPECT_TRUE(EventSystem::Current()->Selection()->ActiveInHierarchy());
+}
+
+TEST_F(OptionsTest, TheKeyForBackClosesOnlyWhatLiesInFront) {
+    Click("Safe/Menu/Options");
+    for (auto& [button, window] :
+         {std::pair("Credits", "Options/Credits"), {"Display", "Options/Display"}, {"Delete", "Dialog"}}) {
+        SCOPED_TRACE(window);
+        for (auto& back : {Key("Escape"), Key("AC_Back"), Pad(PadButton::East)}) {
+            ClickOption(std::string("Buttons/") + button);
+            Frames(30);
+            EXPECT_TRUE(Find(window)->ActiveInHierarchy());
+            Tap(back);
+            Frames(30);
+            EXPECT_FALSE(Find(window)->ActiveInHierarchy());
+            EXPECT_TRUE(Find("Options")->ActiveInHierarchy());
+        }
+    }
 }
 
 TEST_F(OptionsTest, ProgressIsDeletedOnlyWhenThePlayerMeansIt) {

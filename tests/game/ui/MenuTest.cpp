@@ -69,7 +69,7 @@ TEST_F(MenuTest, NothingIsPressedBehindTheCurtain) {
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
     int taps = 0;
     for (; !OptionsOpen() && taps < 20; taps++) Tap(options);
-    EXPECT_GE(taps * 6, 60) << "frames, which the change of scenes takes";
+    EXPECT_GE(taps * 6, 42) << "frames until the new scene can be seen";
     EXPECT_TRUE(OptionsOpen());
 }
 

@@ -17,7 +17,7 @@ protected:
         KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN);
         FramesUntil([] { return World::ActiveScene().name == "CoreWinScene"; });
     }
-    static bool CreditsRoll() { return Find("Credits")->ActiveInHierarchy(); }
+    static bool CreditsRoll() { return bool(World::FindByName("Credits")); }
     static float Cover() {
         auto curtain = Find("Curtain")->Get<Image>();
         return curtain->IsEnabled() ? curtain->color.a : 0;

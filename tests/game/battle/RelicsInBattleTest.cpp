@@ -1,0 +1,91 @@
+#include "game/attacks/Attack.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
+#include "game/deck/DeckManager.h"
+#include "game/enemies/Enemy.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
+#include "tests/game/battle/BattleGame.h"
+
+// Relics whose occasion is rare in play: what comes of it without them and with them.
+class RelicsInBattle : public BattleGame {
+protected:
+    static void Hit(float damage) { PlayerHealthController::OnExternalDamageRequested(damage, Source::STATUS_EFFECT); }
+    static void Strike(float damage) { PlayerHealthController::OnExternalDamageRequested(damage, Source::ORB_SELF); }
+    static void Give(StatusEffectType type, int strength) {
+        Battle()->playerStatusEffectController()->ApplyStatusEffect({type, strength}, StatusEffectSource::PLAYER);
+    }
+    static float Has(StatusEffectType type) {
+        return float(Battle()->playerStatusEffectController()->EffectStrength(type));
+    }
+    static float Health() { return PlayerHealthController::CurrentHealth(); }
+    static float LostTo(float damage) {
+        float before = Health();
+        Hit(damage);
+        return before - Health();
+    }
+    float PegsOfAShot() {
+        Until([] { return BattleController::AwaitingShotCompletion(); });
+        float pegs = 0;
+        auto listening = BattleController::OnShotComplete.Add([&] { pegs = float(Battle()->numPegsHit()); });
+        Until([&] { return pegs > 0; });
+        return pegs;
+    }
+    void DrawAnother() {
+        Wait(1); // until the column of orbs stands still
+        Battle()->AttemptOrbDiscard();
+        Wait(1);
+    }
+
+private:
+    using Source = PlayerHealthController::DamageSource;
+};
+
+TEST_F(RelicsInBattle, MakeTheDifferenceThatTheyPromise) {
+    using enum StatusEffectType;
+    struct Case {
+        const char* relic;
+        std::function<float()> outcome;
+        float without, with;
+        std::initializer_list<const char*> orbs{"DaggerOrb-Lvl1", "DaggerOrb-Lvl1", "DaggerOrb-Lvl1"};
+    };
+    auto damage = [] { return float(Orb()->Get<Attack>()->GetModifiedDamagePerPeg(0, true)); };
+    auto add = [](const char* orb) { Deck()->AddOrbToDeck(Content::Template(orb)); };
+    for (auto& c : {
+             Case{"adjacency_bonus", damage, 1, 3},
+             Case{"adjacency_bonus", damage, 2, 2, {"StoneOrb-Lvl1", "StoneOrb-Lvl1"}},
+             Case{"coins_provide_healing", [] { return CurrencyManager::Instance()->AddGold(100), Health(); }, 50, 65},
+             Case{"gain_ballusion_from_enemy_dmg", [] { return Hit(4), Has(Ballusion); }, 0, 8},
+             Case{"lose_ballwark_gain_ballance", [] { return Give(Ballwark, 5), Strike(4), Has(Balance); }, 0, 0},
+             Case{"lose_ballwark_gain_ballance", [] { return Give(Ballwark, 5), Strike(5), Has(Balance); }, 0, 1},
+             Case{"max_hp_on_add_orb", [=] { return add("StoneOrb-Lvl1"), PlayerHealthController::MaxHealth(); }, 100,
+                  103},
+             Case{"upgrade_added_orbs", [=] { return add("StoneOrb-Lvl1"), Health(); }, 50, 44},
+             Case{"damage_creates_damage_reduction_slime",
+                  [this] {
+                      Hit(2);
+                      DrawAnother();
+                      return 10 * LostTo(5) + (DrawAnother(), LostTo(5));
+                  },
+                  55, 44},
+         }) {
+        SCOPED_TRACE(c.relic);
+        for (bool owned : {false, true}) {
+            BeginToAim("forest_easy_1", {"additional_discard"}, c.orbs);
+            Until([] { return Orb() && Orb()->IsAiming(); });
+            if (owned) Relics()->AddRelic(Content::Get<Relic>(c.relic));
+            FloatVariable::Health()->Set(50);
+            EXPECT_EQ(c.outcome(), owned ? c.with : c.without) << (owned ? "with it" : "without it");
+        }
+    }
+}
+
+TEST_F(RelicsInBattle, SmallOrbsCountTwice) {
+    BeginToAim("forest_easy_1", {}, {"SnowballOrb-Lvl1", "SnowballOrb-Lvl1"});
+    float once = PegsOfAShot();
+    BeginToAim("forest_easy_1", {"small_orbs_multihit"}, {"SnowballOrb-Lvl1", "SnowballOrb-Lvl1"});
+    EXPECT_EQ(PegsOfAShot(), 2 * once);
+}

@@ -1,0 +1,77 @@
+#include "engine/interface/Graphic.h"
+#include "engine/interface/Toggle.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/platform/MivomiSkinPanel.h"
+#include "game/ui/menus/SelectableCharacter.h"
+#include "tests/InEdition.h"
+#include "tests/game/foundation/SavedGame.h"
+
+namespace {
+
+class SkinsTest : public SavedGame {
+protected:
+    static int& Chosen() { return PersistentPlayerData::Instance().KobbinSkinIndex; }
+    static Ref<SelectableCharacter> Make(const char* character) {
+        return Content::Template(character)->Copy()->Get<SelectableCharacter>();
+    }
+    static std::string Look(const Ref<SelectableCharacter>& character) {
+        return character->object->GetInChildren<SpriteRenderer>()->sprite->name;
+    }
+    InEdition _edition{"china"};
+};
+
+TEST_F(SkinsTest, TheChosenOneIsWornAtOnce) {
+    Chosen() = 5; // comes from where there are more of them
+    auto kobbin = Make("KobbinCharacter"), other = Make("VuzorivaCharacter");
+    auto panel = Content::Template("SkinPanel")->Copy()->Get<MivomiSkinPanel>();
+    Ref row = panel->object->Child("Row");
+    auto icon = [&] { return panel->object->Child("Open/Icon")->Get<Image>()->sprite->name; };
+    auto on = [&] {
+        std::string names;
+        for (auto& toggle : row->GetAllInChildren<Toggle>(true))
+            if (toggle->IsOn()) names += toggle->object->name;
+        return names;
+    };
+    panel->ShowSkinPanel();
+    Play(0.1f);
+    std::string before = Look(other);
+    EXPECT_EQ(on() + " " + icon() + " " + Look(kobbin), "Summer kobbin_summer kobbin_summer");
+
+    EXPECT_FALSE(row->IsActive());
+    panel->OnClickSkinButton();
+    for (auto [toggle, index, look] : {std::tuple{"Winter", 1, "kobbin_winter"}, {"Plain", 0, "class_kobbin"}}) {
+        row->Child(toggle)->Get<Toggle>()->Flip();
+        EXPECT_EQ(Chosen(), index);
+        EXPECT_EQ(icon(), look);
+        Play(0.1f);
+        EXPECT_EQ(on() + " " + Look(kobbin), toggle + std::string(" ") + look);
+    }
+    EXPECT_EQ(Look(other), before);
+
+    Chosen() = -1;
+    panel->ShowSkinPanel();
+    EXPECT_EQ(on(), "Plain");
+    EXPECT_FALSE(row->IsActive());
+}
+
+TEST_F(SkinsTest, ChangingClothesDoesNotKeepKobbinFromItsOrb) {
+    auto kobbin = Make("KobbinCharacter");
+    Ref animator = kobbin->object->GetInChildren<Animator>();
+    int released = 0;
+    auto counting = SelectableCharacter::OnDropOrbAnimationTrigger.Add([&](Vec2, Class) { released++; });
+    Play(0.1f);
+    kobbin->MoveAndDropOrb({8, 0});
+    auto changeIn = [&](const char* state) {
+        for (int i = 0; i < 300 && animator->State() != state; i++) Play(Time::Step);
+        Chosen()++;
+        Play(0.1f);
+    };
+    changeIn("walk");
+    EXPECT_EQ(animator->State(), "walk");
+    changeIn("drop");
+    Play(1);
+    EXPECT_EQ(released, 1);
+    EXPECT_FALSE(kobbin->droppingOrb());
+}
+
+}

@@ -1,0 +1,94 @@
+#include "tests/game/rooms/RoomGame.h"
+
+#include "game/audio/BGMController.h"
+#include "game/battle/PlayerHealthController.h"
+#include "game/map/MapNode.h"
+#include "game/profile/AssetLoading.h"
+#include "game/relics/Relic.h"
+#include "game/run/CurrencyManager.h"
+#include "game/ui/common/PauseMenu.h"
+#include "tests/game/battle/StartBattle.h"
+
+namespace {
+
+StartOptions Headless() {
+    StartOptions options;
+    options.headless = true;
+    options.scene = "TestEmpty";
+    return options;
+}
+
+}
+
+RoomGame::RoomGame() : app(Headless()), deck(Content::Get<DeckData>("DebugDeck")->Balls) {}
+
+RoomGame::~RoomGame() {
+    InputSource::Reset();
+    PauseMenu::PauseBlock = false;
+}
+
+void RoomGame::Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, int place,
+                     const std::shared_ptr<SeededMapNodeData>& seeded, std::initializer_list<const char*> relics) {
+    World::Reset();
+    StaticGameData::Reset();
+    BeginRun(deck);
+    Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(difficulty, Class::Kobbin);
+    if (gold > 0) CurrencyManager::Instance()->AddGold(gold, true);
+    Relics()->SetupInternalRelicPools();
+    for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
+    auto places = Content::Template("ForestPlaces")->Copy();
+    places->SetPosition({0, 500, 0}); // out of sight
+    World::KeepAcrossScenes(*places);
+    StaticGameData::currentNode = places->Child("ForestMap-Node_" + std::to_string(place))->Get<MapNode>();
+    StaticGameData::activeMapScene = KobbinSceneLoader::Scene::FOREST_MAP;
+    StaticGameData::dataToLoad = data;
+    StaticGameData::seededNodeData = seeded;
+    data->Setbackground(Content::Template("ForestBackground"));
+    data->SetpegboardFrame(Content::Template("PegboardFrame"));
+    KobbinSceneLoader::Instance()->LoadScene(room);
+    std::string name = KobbinSceneLoader::SceneToString(room);
+    Until([&] { return World::ActiveScene().name == name; });
+    Pass(1.5f); // its curtain has lifted
+}
+
+void RoomGame::Pass(float seconds) {
+    for (float end = Time::Now() + seconds; Time::Now() < end;) app.Frame();
+}
+
+bool RoomGame::Until(const std::function<bool()>& reached, float seconds) {
+    for (float end = Time::Now() + seconds; Time::Now() < end && !reached();) app.Frame();
+    return reached();
+}
+
+void RoomGame::Press(const char* key) {
+    for (bool down : {true, false}) {
+        InputSource::FeedKey(InputSource::KeyNamed(key), down);
+        app.Frame();
+    }
+}
+
+std::vector<Ref<PachinkoBall>> RoomGame::Orbs() {
+    auto orbs = World::FindAll<PachinkoBall>();
+    std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
+    return orbs;
+}
+
+void RoomGame::Drop(float x, float y) {
+    ASSERT_TRUE(Until([] { return !Orbs().empty() && Orbs().front()->IsAiming(); }));
+    auto orb = Orbs().front();
+    orb->Fire(true);
+    orb->Get<Body>()->SetPosition({x, y});
+    Until([&] { return !orb || !orb->IsFiring(); }, 10);
+}
+
+void RoomGame::Die() {
+    int ends = 0;
+    auto listening = PlayerHealthController::OnHealthDepleted.Add([&] { ends++; });
+    FloatVariable::Health()->Subtract(1000);
+    FloatVariable::Health()->Add(50);
+    FloatVariable::Health()->Subtract(1000);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(StaticGameData::CurrentRunStats->finalHp, 0);
+    EXPECT_FALSE(AssetLoading::Instance()->RunStats.empty());
+    EXPECT_TRUE(World::Find<ChangeMusicOnEnable>()) << "no game over";
+}
