@@ -202,6 +202,8 @@ void Player::PlayRun(int number, RunReport& run) {
         if (closing == AtDeath && _wishes.start.battle.empty())
             closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });
+    // Who dies in the core has won too.
+    auto hasWon = [] { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; };
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
@@ -215,6 +217,7 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         if (Time::UnscaledNow() >= closeAt) {
             run.over = true;
+            run.won = hasWon();
             break;
         }
         const std::string& scene = World::ActiveScene().name;
@@ -222,7 +225,7 @@ void Player::PlayRun(int number, RunReport& run) {
         if (scene == "RunSummary") {
             run.over = true;
             _leaving = false;
-            run.won = StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon;
+            run.won = hasWon();
             if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
         } else if (scene == "MainMenu") {
             if (run.over) break;
@@ -243,7 +246,9 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
-    if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && _whims.Range(0, 3) == 0)
+    // Who began in a later act knows nobody on the book's first page.
+    bool reads = !_wishes.start.Any() && _whims.Range(0, 3) == 0;
+    if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && reads)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
 }
@@ -288,9 +293,10 @@ void Player::NoteArrival(RunReport& run) const {
 
 void Player::NoteFight(RunReport& run) {
     BattleReport report = std::exchange(_report, {});
-    if (run.fought == run.fights.size()) return;
+    // Nobody fights when a continued run is asked about the core once more.
+    if (run.fought == run.fights.size() || !StaticGameData::dataToLoad) return;
     Fight& fight = run.fights[run.fought++];
-    if (StaticGameData::dataToLoad) StaticGameData::dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
+    StaticGameData::dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
     fight.won = report.result == BattleReport::Won;
     fight.turns = report.turns;
     fight.healthLost = report.healthLost;
