@@ -108,6 +108,8 @@ void Player::Watch() {
     _listening = Log::Listen([this](Log::Level level, const std::string& text) {
         // Whoever is waited for in vain makes the game stand still for a while.
         bool hung = text.find("did not end its action") != text.npos || text.find("Timed out") != text.npos;
+        // A boss that one orb hits for long isn't waited for.
+        hung &= BattleController::CurrentBattleState() != BattleController::BattleState::AWAITING_SHOT_COMPLETION;
         if ((level < Log::Level::Error && !hung) || !_error.empty()) return;
         _error = text;
         _moment.clear();
