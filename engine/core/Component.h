@@ -6,6 +6,9 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Time.h"
 
+#include <array>
+#include <typeinfo>
+
 struct Contact;
 struct PointerEvent;
 
@@ -127,7 +130,22 @@ private:
     std::vector<RoutineHandle> _routines;
 };
 
+// The answer depends on the component's class alone. It is remembered, as finding it out each time would take half of
+// every frame.
 template <class T>
 T* Object::Seen(Component* component) {
-    return component->Alive() ? dynamic_cast<T*>(component) : nullptr;
+    struct Answer {
+        const std::type_info* type;
+        bool yes;
+    };
+    static std::array<Answer, 256> answers{};
+    if (!component->Alive()) return nullptr;
+    const std::type_info* type = &typeid(*component);
+    Answer& answer = answers[reinterpret_cast<size_t>(type) / alignof(std::type_info) % answers.size()];
+    if (answer.type != type) answer = {type, dynamic_cast<T*>(component) != nullptr};
+    if (!answer.yes) return nullptr;
+    if constexpr (requires { static_cast<T*>(component); })
+        return static_cast<T*>(component);
+    else
+        return dynamic_cast<T*>(component); // an interface
 }

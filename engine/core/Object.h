@@ -116,6 +116,8 @@ public:
         return all;
     }
     const std::vector<Component*>& Components() const { return _components; }
+    template <class T>
+    static T* Seen(Component* component); // as another class, or none
 
     // What a part of the engine keeps of its own at an object's place, as physics keeps shapes there. When the object
     // gets another place, layer, parent or scene, this is noted in a list, once, until the list is taken.
@@ -137,8 +139,6 @@ private:
     friend class World;
     friend class TreeCopy;
 
-    template <class T>
-    static T* Seen(Component* component);
     template <class T>
     void CollectHere(std::vector<Ref<T>>& all) const {
         for (Component* component : _components)

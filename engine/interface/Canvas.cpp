@@ -13,7 +13,7 @@ std::vector<Canvas*> canvases;
 template <class Function>
 void ForElements(const Object& object, Function&& function) {
     for (size_t i = 0; i < object.Components().size(); i++)
-        if (auto* element = dynamic_cast<Element*>(object.Components()[i]); element && element->ActiveAndEnabled())
+        if (auto* element = Object::Seen<Element>(object.Components()[i]); element && element->ActiveAndEnabled())
             function(*element);
 }
 
@@ -146,7 +146,7 @@ void Canvas::Collect(const Object& at, Surroundings surroundings, bool posed, st
     }
     ForElements(at, [&](Element& element) { element.Surround(surroundings); });
     ForElements(at, [&](Element& element) {
-        if (auto* graphic = dynamic_cast<Graphic*>(&element)) seen.push_back({graphic, surroundings});
+        if (auto* graphic = Object::Seen<Graphic>(&element)) seen.push_back({graphic, surroundings});
     });
     for (const Object* child : at.Children()) {
         if (!child->IsActive()) continue;

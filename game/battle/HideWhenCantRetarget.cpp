@@ -16,7 +16,7 @@ void HideWhenCantRetarget::Created() {
     Listen(BattleController::OnTurnComplete, [this] { HandleShot(false); });
     Listen(ControllerInputManager::OnInputTypeChanged, &HideWhenCantRetarget::UpdateVisibility);
     Listen(PauseMenu::OnPauseToggled, [this](bool paused) {
-        if (!paused) UpdateVisibility();
+        if (!paused && object->ActiveInHierarchy()) UpdateVisibility();
     });
     Listen(ExternalUpdateCurrentTargetingUI, [this] {
         if (object->ActiveInHierarchy()) UpdateVisibility();

@@ -109,12 +109,14 @@ void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride)
 
 // Others walk past whoever stands between their places, and their bars would hide its own.
 static void HangBarOverHead(const Enemy& enemy) {
-    constexpr float gap = 0.4f, most = 2.9f; // higher up are the bars of bosses
+    constexpr float gap = 0.4f, most = 3.2f; // higher up are the bars of bosses
     auto& bar = enemy.HealthBarObj;
     auto body = enemy.Get<Collider>();
     if (!body || !bar || !bar->IsInside(*enemy.object)) return;
+    float height = body->WorldBounds().max.y - enemy.object->Position().y + gap;
+    if (height > most) return;
     Vec3 place = bar->Position();
-    place.y = std::min(body->WorldBounds().max.y + gap, enemy.object->Position().y + most);
+    place.y = enemy.object->Position().y + height;
     bar->SetPosition(place);
 }
 

@@ -16,6 +16,7 @@ void PegLayoutAlternator::Started() {
 }
 
 Routine PegLayoutAlternator::GatherPegs() {
+    Log::Info("Setting pegboard A active");
     co_await EndOfFrame();
     _pegboardB->SetActive(false);
     _pegboardAPegs = _pegboardA->GetAllInChildren<Peg>(true);
@@ -29,6 +30,7 @@ bool PegLayoutAlternator::IsOnActiveBoard(const Ref<Peg>& peg) const {
 }
 
 void PegLayoutAlternator::AlternateLayouts() {
+    Log::Info("Alternate layouts");
     _pegboardAActive = !_pegboardAActive;
     ShowActiveBoard();
     if (_predictionManager) _predictionManager->UpdateAllPegsStatus();

@@ -37,7 +37,7 @@ void ChallengeIcon::OnASlotIconHidingTooltip(bool) { FadeTo(1); }
 
 void ChallengeIcon::FadeTo(float alpha) {
     Tween::KillAllOf(Picture());
-    Tween::Tint(Picture(), {1, 1, 1, alpha}, FADE_TIME);
+    Tween::Tint(Picture(), {1, 1, 1, alpha}, FADE_TIME).SurvivesKillAll();
 }
 
 void ChallengeButtonHandleInput::ShowTooltip(bool followPointer) {

@@ -75,7 +75,7 @@ void ChallengeUI::AddChallenge(int forAct, Ref<ChallengeData> challengeData) {
     if (icon) return;
     icon = iconTemplate->Copy(ChallengeIconContainer)->Get<ChallengeIcon>();
     icon->SetChallenge(challengeData->effect);
-    Tween::Fade(icon->Picture(), 1, 0.5f).From(0.0f);
+    Tween::Fade(icon->Picture(), 1, 0.5f).From(0.0f).SurvivesKillAll(); // a scene may just be left
     icon->Picture()->grey = ChallengeManager::Instance().AttemptCheckChallenge(challengeData->effect) ? 0 : 1;
     LinkLastIcons();
 }

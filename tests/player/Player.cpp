@@ -4,6 +4,7 @@
 #include "engine/interface/Label.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/MimicEnemy.h"
@@ -182,8 +183,10 @@ BattleReport Player::PlayBattle(int number) {
         _report.fault = FollowProgress();
     }
     _report.seconds = Time::UnscaledNow() - start;
+    _report.deeds = _deeds.Text();
     if (_report.fault.empty()) _report.fault = _error;
-    if (_report.fault.empty() && _report.shots > 0 && _report.aims == 0) _report.fault = "no aim ever arrived";
+    if (_report.fault.empty() && _report.framesOfAiming > 10 * FramesForAim && _report.aims == 0)
+        _report.fault = "no aim ever arrived";
     return _report;
 }
 
@@ -248,8 +251,9 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         fault = _error.empty() ? FollowProgress() : _error;
     }
+    _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
     // Who began in a later act knows nobody on the book's first page.
-    bool reads = !_wishes.start.Any() && _whims.Range(0, 3) == 0;
+    bool reads = !_wishes.start.Any() && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0;
     if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && reads)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
@@ -261,10 +265,12 @@ void Player::RecallRun(RunReport& run) {
     auto& history = AssetLoading::Instance()->RunStats;
     auto& profile = PersistentPlayerData::Instance();
     auto& sums = profile.PermanentStats();
+    bool goesOn = DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN);
+    // Who has turned away from the core may still change his mind.
+    if (run.won && goesOn && history.empty() && fault.empty()) return;
     if (fault.empty() && (history.size() != 1 || history[0]->hasWon != run.won)) fault = "the history has another run";
     if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != 1) fault = "the statistics miss the run";
-    if (fault.empty() && DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN))
-        fault = "the run could be continued after its end";
+    if (fault.empty() && goesOn) fault = "the run could be continued after its end";
     for (auto& progress : ClassProgress::All())
         if (fault.empty() && profile.*progress.saved < progress.needed &&
             profile.*progress.saved != RunStats(*history[0]).*progress.ofTheRun)
@@ -505,7 +511,10 @@ void Player::Talk() {
 }
 
 void Player::OpenOrPass(const Object& chest) {
-    Show("chest");
+    if (std::exchange(_chest, chest.InstanceId()) != chest.InstanceId()) {
+        _moment.clear();
+        return Show("chest", 0.4f);
+    }
     if (_whims.Range(0, 4) == 0)
         _hand->PassThing();
     else
@@ -548,6 +557,10 @@ void Player::Aim() {
     // The line follows a little later. Some orbs can't be aimed where one wants to.
     bool arrived = _hand->AimAt(chosen ? _best : _choices[_choice], *_orb);
     _report.aims += arrived;
+    auto states = World::Find<PlayerStatusEffectController>();
+    bool isFree = states && !states->HasEffect(StatusEffectType::Confusion) && !RelicActive(RelicEffect::AIM_LIMITER) &&
+                  !RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL);
+    _report.framesOfAiming += isFree;
     _framesAtChoice += arrived ? FramesForAim / 3 : 1;
     if (_framesAtChoice < FramesForAim) return;
     _framesAtChoice = 0;

@@ -4,6 +4,7 @@
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
 #include "tests/player/ActStart.h"
+#include "tests/player/Deeds.h"
 #include "tests/player/Hand.h"
 
 #include <filesystem>
@@ -17,9 +18,11 @@ struct RoomReport;
 struct BattleReport {
     std::string battle; // its name in content
     enum { Unfinished, Won, Lost } result = Unfinished;
-    int shots = 0, aims = 0, turns = 0, discards = 0; // aims are only those that came to point where they should
+    int shots = 0, turns = 0, discards = 0;
+    int aims = 0, framesOfAiming = 0; // aims that came to point where they should; frames in which they could
     float healthLost = 0, seconds = 0;
     float bossLeft = 1; // of its health
+    std::string deeds;  // of the enemies
     std::string fault;  // empty: all went well
 };
 
@@ -43,6 +46,7 @@ struct RunReport {
     bool over = false, won = false;
     bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
+    char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
@@ -109,6 +113,7 @@ private:
     std::vector<Subscription> _watching;
     int _listening = 0;
     std::string _error; // the first in the log
+    Deeds _deeds;
 
     BattleReport _report;
     int _number = 0, _battles = 0;
@@ -126,6 +131,7 @@ private:
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
 
+    int _chest = 0;        // the last one that was looked at
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 

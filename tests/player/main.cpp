@@ -24,7 +24,7 @@ constexpr const char* help =
     "  --menus N       to go through instead, with the data of a run played before\n"
     "  --room NAME     always this one of them\n"
     "  --act NAME      where runs begin: castle, with what others brought there\n"
-    "  --battle NAME   at the first place there, for each run; all: one of the act's after the other\n"
+    "  --battle NAME   at its act's first place, for each run; all: one of the act's after the other\n"
     "  --challenge NAME  is in force there; all: one after the other\n"
     "  --arrivals FILE what runs bring to an act; there they also write down what they bring to later ones\n"
     "  --class NAME    for the runs; without it one class after the other\n"
@@ -90,6 +90,9 @@ Options ReadOptions(int count, char** arguments) {
                                                    : false;
         if (!understood) throw std::runtime_error("Cannot play with " + std::string(name) + "\n" + help);
     }
+    // A battle's name begins with its act's.
+    std::string home = options.battle.substr(0, options.battle.find('_'));
+    if (options.act.empty() && Contains(Options::Acts, home)) options.act = home;
     return options;
 }
 
@@ -102,9 +105,9 @@ struct Tally {
 void Print(int number, const BattleReport& report) {
     static constexpr const char* results[] = {"not finished", "won", "lost"};
     char line[400];
-    std::snprintf(line, sizeof line, "%d %s: %s, %d shots, %d turns, %d discards, %.0f health lost, %.0f s%s%s\n",
+    std::snprintf(line, sizeof line, "%d %s: %s, %d shots, %d turns, %d discards, %.0f health lost, %.0f s%s%s%s\n",
                   number, report.battle.empty() ? "no battle" : report.battle.c_str(), results[report.result],
-                  report.shots, report.turns, report.discards, report.healthLost, report.seconds,
+                  report.shots, report.turns, report.discards, report.healthLost, report.seconds, report.deeds.c_str(),
                   report.fault.empty() ? "" : ". FAILED: ", report.fault.c_str());
     std::cout << line << std::flush;
 }
@@ -148,14 +151,15 @@ struct Run {
 void Print(const Run& run) {
     const RunReport& report = run.report;
     const Fight last = report.fought == 0 ? Fight() : report.fights[report.fought - 1];
-    char line[400];
-    std::snprintf(line, sizeof line, "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s\n",
-                  run.number, std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed,
-                  !report.over ? "not finished after"
-                  : last.won   ? "won with"
-                               : "lost to",
-                  last.battle, report.act, report.floor, report.battles, report.returns, report.seconds,
-                  *report.fault ? ". FAILED: " : "", report.fault);
+    const char* end = !report.over ? "not finished after" : last.won ? "won with" : "lost to";
+    char line[600];
+    std::snprintf(line, sizeof line,
+                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s
+                  ", run.number,
+                  std::string(NameOf(run.playAs))
+                      .c_str(),
+                  run.hand.c_str(), report.seed, end, last.battle, report.act, report.floor, report.battles,
+                  report.returns, report.seconds, report.deeds, *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
 }
 

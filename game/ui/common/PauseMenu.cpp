@@ -8,6 +8,7 @@
 #include "engine/storage/Preferences.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerInspection.h"
+#include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/run/StaticGameData.h"
@@ -63,7 +64,17 @@ Routine PauseMenu::ResumeNextFrame() {
 
 void PauseMenu::Frame() {
     if (!_isSubMenu && Input::Pressed("Pause")) SetPaused(!Paused);
-    if (Paused) _sample.Frame(SfxTest);
+    if (!Paused) return;
+    _sample.Frame(SfxTest);
+    if (!_isSubMenu) KeepSelection();
+}
+
+// A window that opens behind the pause chooses something there, from where keys and pads find no way back.
+void PauseMenu::KeepSelection() {
+    Ref<Object> selected = CurrentSelection();
+    if (!selected || !_bgmSlider || selected->GetInParents<PauseMenu>()) return;
+    _previouslySelected = selected;
+    Select(_bgmSlider->object);
 }
 
 void PauseMenu::ToggleFocusPause(bool on) {

@@ -193,7 +193,10 @@ void InventoryViewController::HideInventory() {
 }
 
 void InventoryViewController::CloseIfRemovingMultipleOrbs() {
-    if (_state == State::RemovingViaChallenge || _state == State::RemovingMulitpleOrbs) Close();
+    if (_state == State::RemovingViaChallenge || _state == State::RemovingMulitpleOrbs)
+        Close();
+    else if (isOpen && _skippable)
+        ControllerMenuHookup::Choose(backButton); // all that is left for pads
 }
 
 void InventoryViewController::SetCurtainInactive() {

@@ -51,7 +51,8 @@ void PlayerInfoUI::GoldAdded(int, int change, bool silent) {
 
 void PlayerInfoUI::GoldRemoved(int, int change, bool silent) {
     if (silent) return ShowCurrentGold();
-    if (!goldChangeText->object->IsActive()) BeginChange();
+    // One that flies into the counter would take this one's end along.
+    if (!goldChangeText->object->IsActive() || currentGoldChange == 0) BeginChange();
     AddChange(change, removeGoldColor);
     goldColorChangeTween.OnComplete([this] { Settle(); });
 }
@@ -66,7 +67,7 @@ void PlayerInfoUI::AddChange(int change, Color color) {
     currentGoldChange += change;
     goldChangeText->text = (currentGoldChange >= 0 ? "+" : "") + NumberText(currentGoldChange);
     goldColorChangeTween.Kill();
-    goldColorChangeTween = Tween::Tint(goldChangeText, {}, 1).From(color);
+    goldColorChangeTween = Tween::Tint(goldChangeText, {}, 1).From(color).SurvivesKillAll();
 }
 
 // The change flies into the counter, which counts up or down to what there is now.
@@ -75,14 +76,15 @@ void PlayerInfoUI::Settle() {
     if (auto currency = CurrencyManager::Instance()) {
         goldCounterTween.Kill();
         auto get = [](PlayerInfoUI& info) { return info._shownGold; };
-        goldCounterTween = Tween::To(Ref(this), get, &PlayerInfoUI::ShowGold, float(currency->GoldAmount()), Seconds);
+        float gold = float(currency->GoldAmount());
+        goldCounterTween = Tween::To(Ref(this), get, &PlayerInfoUI::ShowGold, gold, Seconds).SurvivesKillAll();
     }
     currentGoldChange = 0;
     goldChangeTriggered = false;
     if (!goldChangeText->object->IsActive()) return;
     goldColorChangeTween.Kill();
-    Tween::MoveY(goldChangeText->object, goldText->object->Position().y, Seconds);
-    Tween::Fade(goldChangeText, 0, Seconds).OnComplete([this] { HideChange(); });
+    Tween::MoveY(goldChangeText->object, goldText->object->Position().y, Seconds).SurvivesKillAll();
+    Tween::Fade(goldChangeText, 0, Seconds).SurvivesKillAll().OnComplete([this] { HideChange(); });
 }
 
 void PlayerInfoUI::HideChange() {
@@ -94,6 +96,7 @@ void PlayerInfoUI::HideChange() {
 }
 
 void PlayerInfoUI::NodeSelected(std::string map, int floor, int riredavur) {
+    if (goldChangeTriggered) Settle(); // what the shot that chose the way has won
     if (riredavurText) {
         riredavurText->object->Parent()->SetActive(riredavur > 0);
         riredavurText->text = Localization::Text("Menu/play_riredavur") + " " + NumberText(riredavur);

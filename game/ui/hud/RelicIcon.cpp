@@ -9,6 +9,8 @@
 
 REGISTER(RelicIcon);
 
+// Icons outlive the scenes, and whatever else moves there is stopped when one of them is left.
+
 void RelicIcon::Created() {
     origColor = image()->color;
     if (countdownText) {
@@ -50,7 +52,7 @@ void RelicIcon::SetCountdownText(const std::string& text) {
     if (countdownText->text == text) return;
     countdownText->text = text;
     Tween::KillAllOf(countdownText->object);
-    Tween::Scale(countdownText->object, 1, 0.3f).SetEase(Ease::OutBack).From(1.5f);
+    Tween::Scale(countdownText->object, 1, 0.3f).SetEase(Ease::OutBack).From(1.5f).SurvivesKillAll();
 }
 
 void RelicIcon::ResetCountdownText() {
@@ -63,8 +65,8 @@ void RelicIcon::HideCountdownText() {
 
 // In real time, so that it is seen during a pause too.
 void RelicIcon::Flash() {
-    Tween::To(image(), &Graphic::flash, Color(1, 1, 1, 0), flashTime).From(Color()).RealTime();
-    if (!Tween::Any(object)) Tween::PunchScale(object, {0.25f, 0.25f, 0}, 0.35f, 6).RealTime();
+    Tween::To(image(), &Graphic::flash, Color(1, 1, 1, 0), flashTime).From(Color()).RealTime().SurvivesKillAll();
+    if (!Tween::Any(object)) Tween::PunchScale(object, {0.25f, 0.25f, 0}, 0.35f, 6).RealTime().SurvivesKillAll();
 }
 
 void RelicIcon::SetGray(bool on) {
@@ -79,7 +81,7 @@ void RelicIcon::SetPaused(bool on) {
 
 void RelicIcon::Remove() {
     Tween::KillAllOf(object);
-    Tween::Scale(object, 0, fadeTime).SetEase(Ease::InBack).OnComplete([this] { Delete(); });
+    Tween::Scale(object, 0, fadeTime).SetEase(Ease::InBack).SurvivesKillAll().OnComplete([this] { Delete(); });
 }
 
 void RelicIcon::RequestTooltip() { ShowTooltip(relic, Get<Rectangle>(), tooltipAnchor); }
@@ -104,8 +106,8 @@ void RelicIcon::OtherHidden(bool onDisable) {
 void RelicIcon::TintTo(Color picture, Color text) {
     constexpr float Seconds = 0.35f;
     for (Tween& tint : _tints) tint.Kill();
-    _tints = {Tween::Tint(image(), picture, Seconds)};
-    if (countdownText) _tints.push_back(Tween::Tint(countdownText, text, Seconds));
+    _tints = {Tween::Tint(image(), picture, Seconds).SurvivesKillAll()};
+    if (countdownText) _tints.push_back(Tween::Tint(countdownText, text, Seconds).SurvivesKillAll());
 }
 
 void RelicIcon::Disabled() {

@@ -207,6 +207,12 @@ TEST_F(DeckView, APadGoesInAndOutStepByStep) {
         seen += !view->isOpen ? "closed " : Part("Safe/Inspect")->IsActive() ? "orb " : "cards ";
     }
     EXPECT_EQ(seen, "cards orb cards orb cards closed ");
+
+    std::erase_if(DeckManager::completeDeck, [](auto& orb) { return !orb->template Get<CannotBeRemoved>(); });
+    view->ShowInventoryForOrbRemovalShop();
+    EXPECT_EQ(Shown(), "");
+    Tap(South); // there is nothing else to press
+    EXPECT_FALSE(view->isOpen);
 }
 
 TEST_F(DeckView, PadsWalkTheGridRowByRow) {

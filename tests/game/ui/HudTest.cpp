@@ -9,6 +9,7 @@
 #include "game/audio/PegAudioManager.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/map/MapController.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/Relic.h"
 #include "game/run/CurrencyManager.h"
@@ -229,6 +230,8 @@ TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
     EXPECT_EQ(change->text, "+8");
     EXPECT_EQ(gold->text, "10");
     BattleController::OnShotComplete();
+    Play(0.1f);
+    Tween::KillAll(); // as when the battle is left
     Play(1);
     EXPECT_EQ(gold->text, "18");
     EXPECT_FALSE(change->object->IsActive());
@@ -237,6 +240,18 @@ TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
     EXPECT_EQ(change->text, "-12");
     Play(2);
     EXPECT_EQ(gold->text, "6") << "what was spent settles by itself";
+
+    currency->RemoveGold(1);
+    Play(1.2f); // it is on its way to the counter
+    currency->RemoveGold(2);
+    EXPECT_EQ(change->text, "-2");
+    Play(2);
+    EXPECT_EQ(gold->text, "3") << "also when more is spent meanwhile";
+
+    currency->AddGold(4); // in the shot that chooses the way, which isn't an attack
+    MapController::OnNodeSelectionEvent("", 2, 0);
+    Play(1);
+    EXPECT_EQ(gold->text, "7");
 }
 
 TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
@@ -260,11 +275,16 @@ TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
     Play(0.5f);
     EXPECT_EQ(second->image()->color, second->fadeColor);
     EXPECT_EQ(first->image()->color, Color());
+    // The bar stays when a scene is left and all that moves there is stopped.
     RelicIcon::HideTooltip(false);
-    Play(0.5f);
+    Play(0.1f);
+    Tween::KillAll();
+    Play(0.4f);
     EXPECT_EQ(second->image()->color, Color());
 
     relics->RemoveRelic(relic);
+    Play(0.1f);
+    Tween::KillAll();
     Play(1);
     EXPECT_FALSE(first);
     EXPECT_EQ(bar->imageCarousel()->elements().size(), 1u);

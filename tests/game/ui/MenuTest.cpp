@@ -4,6 +4,7 @@
 #include "game/audio/BGMController.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/run/GameInit.h"
 #include "game/run/KobbinSceneLoader.h"
@@ -211,6 +212,9 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     // The next scene does not stand still because this one was left in a pause.
     Tap(Key("Escape"));
     ASSERT_TRUE(PauseMenu::Paused);
+    Select(orb); // as a window does that opens behind it
+    Frames(2);
+    EXPECT_TRUE(CurrentSelection()->GetInParents<PauseMenu>()) << "a pad is lost behind the pause";
     World::Find<PauseMenu>()->object->Destroy();
     Frames(2);
     EXPECT_FALSE(PauseMenu::Paused);

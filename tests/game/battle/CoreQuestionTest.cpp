@@ -1,0 +1,71 @@
+#include "engine/interface/Selectable.h"
+#include "game/battle/PostBattleController.h"
+#include "game/map/MapController.h"
+#include "game/map/MapNode.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/game/battle/BattleGame.h"
+
+namespace {
+
+// The end of the third act's last battle, for those who took a challenge for each act.
+class CoreQuestion : public BattleGame {
+protected:
+    ~CoreQuestion() override { ChallengeManager::Instance().Reset(); }
+
+    void WinMines(bool challenged) {
+        Begin("forest_easy_1");
+        auto act = Object::Make("Act");
+        act->SetActive(false); // only what it knows is needed
+        auto map = MapController::instance = act->Add<MapController>();
+        map->Act = 3;
+        map->nextScene = KobbinSceneLoader::Scene::MINES_WIN;
+        for (auto& node : Content::Template("MinesAct")->GetAllInChildren<MapNode>(true))
+            if (node->isFinalNode) StaticGameData::currentNode = node;
+        auto& challenges = Challenges();
+        challenges.Reset();
+        if (challenged) {
+            challenges.AddChallenge(ChallengeEffect::ADD_PEBBALLS, 2); // is over at once
+            challenges.AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 3);
+        }
+        Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
+        Battle()->TriggerVictory();
+        Wait(0.2f);
+    }
+    void Press(const char* window, const char* button) {
+        ASSERT_TRUE(Until([=] { return bool(World::FindByName(window)); }, 60 * 6)) << window;
+        Wait(0.5f);
+        World::FindByName(window)->Child(button)->Get<Button>()->Click();
+        Wait(0.2f);
+    }
+    static ChallengeManager& Challenges() { return ChallengeManager::Instance(); }
+    static bool Leaves() { return World::Find<PostBattleController>(true)->winTimeline()->IsActive(); }
+};
+
+TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
+    WinMines(false);
+    EXPECT_TRUE(Leaves());
+
+    WinMines(true);
+    EXPECT_FALSE(Leaves());
+    EXPECT_TRUE(Challenges().beatenMinesBossAndCanGoToCore);
+    Press("WayHome", "Safe/Onward");
+    Press("CoreQuestion", "Safe/Buttons/GoHome");
+    EXPECT_TRUE(Challenges().chosenToSkipCore);
+    EXPECT_FALSE(BattleUpgradeCanvas::isOpen);
+    EXPECT_TRUE(Leaves());
+    EXPECT_EQ(MapController::instance->nextScene, KobbinSceneLoader::Scene::MINES_WIN);
+
+    WinMines(true);
+    Press("WayHome", "Safe/Onward");
+    Press("CoreQuestion", "Safe/Buttons/GoOn");
+    EXPECT_TRUE(Challenges().chosenToGoToCore);
+    EXPECT_TRUE(BattleUpgradeCanvas::isOpen) << "whoever goes on needs the rewards";
+    EXPECT_FALSE(Leaves());
+    BattleUpgradeCanvas::OnBattleUpgradeOver();
+    EXPECT_TRUE(Leaves());
+    EXPECT_EQ(MapController::instance->nextScene, KobbinSceneLoader::Scene::CORE_MAP);
+}
+
+}
