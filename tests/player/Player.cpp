@@ -207,8 +207,7 @@ void Player::PlayRun(int number, RunReport& run) {
         if (closing == AtDeath && _wishes.start.battle.empty())
             closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });
-    // Who dies in the core has won too.
-    auto hasWon = [] { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; };
+    auto isWon = [] { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; };
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
@@ -222,7 +221,7 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         if (Time::UnscaledNow() >= closeAt) {
             run.over = true;
-            run.won = hasWon();
+            run.won = isWon(); // who dies in the core has won before
             break;
         }
         const std::string& scene = World::ActiveScene().name;
@@ -230,7 +229,7 @@ void Player::PlayRun(int number, RunReport& run) {
         if (scene == "RunSummary") {
             run.over = true;
             _leaving = false;
-            run.won = hasWon();
+            run.won = isWon();
             if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
         } else if (scene == "MainMenu") {
             if (run.over) break;
@@ -252,9 +251,9 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = _error.empty() ? FollowProgress() : _error;
     }
     _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
-    // Who began in a later act knows nobody on the book's first page.
-    bool reads = !_wishes.start.Any() && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0;
-    if (fault.empty() && run.over && World::ActiveScene().name == "MainMenu" && reads)
+    // The book's first page knows nobody when the run began in a later act.
+    bool atHome = run.over && World::ActiveScene().name == "MainMenu" && !_wishes.start.Any();
+    if (fault.empty() && atHome && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
 }
