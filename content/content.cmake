@@ -32,19 +32,20 @@ endforeach()
 # Letters: titles and numbers, sentences, and whatever glyph those two lack.
 set(FONT_INDEX "")
 set(FONT_FILES "")
-function(font name source)
+function(font name source index)
   get_filename_component(extension ${source} LAST_EXT)
   set(target ${CONTENT_OUTPUT}/fonts/${name}${extension})
   add_custom_command(
     OUTPUT ${target}
     COMMAND ${CMAKE_COMMAND} -E copy ${source} ${target}
     DEPENDS ${source})
-  set(FONT_INDEX "${FONT_INDEX}${name} ${name}${extension}\n" PARENT_SCOPE)
+  set(FONT_INDEX "${FONT_INDEX}${name} ${name}${extension} ${index}\n" PARENT_SCOPE)
   set(FONT_FILES ${FONT_FILES} ${target} PARENT_SCOPE)
 endfunction()
-font(title ${TITLE_FONT})
-font(text ${PACKAGES}/@fontsource/baloo-2/files/baloo-2-latin-600-normal.woff)
-font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc)
+font(title ${TITLE_FONT} 0)
+font(text ${PACKAGES}/@fontsource/baloo-2/files/baloo-2-latin-600-normal.woff 0)
+# The third face of this file has the forms of Simplified Chinese.
+font(fallback /usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc 2)
 file(CONFIGURE OUTPUT ${CONTENT_OUTPUT}/fonts/index.txt CONTENT "${FONT_INDEX}")
 
 # Wrong content stops the build with its file and line.

@@ -15,7 +15,11 @@
 
 namespace {
 
-std::string FirstScene() { return Content::Exists("PreMainMenu") ? "PreMainMenu" : "TestView"; }
+std::string FirstScene() {
+    for (const char* scene : {"LoginMenu", "PreMainMenu"})
+        if (Content::Exists(scene)) return scene;
+    return "TestView";
+}
 
 App* running = nullptr;
 

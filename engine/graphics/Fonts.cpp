@@ -127,6 +127,7 @@ GlyphField MeasureDistances(const FT_GlyphSlot slot) {
 
 struct Fonts::Face {
     std::filesystem::path file;
+    int index = 0; // in a file of several faces
     FT_Face face = nullptr;
     hb_font_t* font = nullptr;
     float capitalHeight = 0.7f;
@@ -157,7 +158,9 @@ Fonts::Fonts() : library(std::make_unique<Library>()) {
         std::string use, file;
         if (!(fields >> use >> file) || use[0] == '#') continue;
         int face = int(library->faces.size());
-        library->faces.emplace_back().file = folder / file;
+        Face& added = library->faces.emplace_back();
+        added.file = folder / file;
+        fields >> added.index;
         (use == "title" ? library->order[0] : use == "text" ? library->order[1] : fallbacks).push_back(face);
     }
     for (auto& order : library->order) order.insert(order.end(), fallbacks.begin(), fallbacks.end());
@@ -178,7 +181,7 @@ Fonts::Face& Fonts::Open(int number) {
     Face& face = library->faces[size_t(number)];
     if (face.tried) return face;
     face.tried = true;
-    if (FT_New_Face(library->freetype, face.file.c_str(), 0, &face.face)) {
+    if (FT_New_Face(library->freetype, face.file.c_str(), face.index, &face.face)) {
         Log::Error("No font can be read from " + face.file.string());
         face.face = nullptr;
         return face;

@@ -48,9 +48,6 @@ void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
 
 bool BattleController::HitPeg(Peg::PegType type, const Ref<Peg>& peg) {
     using enum Peg::PegType;
-    auto count = [&] {
-        AddPeg(peg->damageMultiplier(), RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()));
-    };
     switch (type) {
     case CRIT:
         HitCritPeg(peg);
@@ -77,7 +74,7 @@ bool BattleController::HitPeg(Peg::PegType type, const Ref<Peg>& peg) {
     default:
         break;
     }
-    count();
+    AddPeg(peg->damageMultiplier(), RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()));
     return false;
 }
 

@@ -27,6 +27,7 @@ bool AssetLoading::AssetLoaderHasInited() { return _instance && _instance->m_Has
 void AssetLoading::Enabled() {
     if (slider) slider->interactable = false;
     if (_instance && _instance != this) {
+        _instance->slider = slider; // made before the scene that shows its progress
         object->Destroy();
         return;
     }

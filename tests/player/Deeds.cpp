@@ -22,9 +22,8 @@ Deeds::Deeds() {
     when(BattleController::OnBattleStarted, [this] { BattleBegins(); });
     when(BattleController::OnRoundCountIncremented, [this](int) { TurnBegins(); });
     when(Enemy::OnEnemySpawned, [this](const Ref<Enemy>& enemy) { Summoned(enemy); });
-    when(Enemy::OnEnemyDestroyed, [this](const Ref<Enemy>& enemy) {
-        std::erase_if(_food, [&](auto& each) { return each.first == enemy; });
-    });
+    when(Enemy::OnEnemyDestroyed,
+         [this](const Ref<Enemy>& enemy) { std::erase_if(_food, [&](auto& each) { return each.first == enemy; }); });
     when(RozereRoDiredBoss::OnRozereRoDiredPhaseTransitionStarted,
          [this] { _deeds["second phase in turn"] = BattleController::RoundCount(); });
     _listening = Log::Listen([this](Log::Level, const std::string& text) {

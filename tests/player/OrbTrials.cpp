@@ -21,6 +21,7 @@ constexpr int ShotsABattle = 8, MostBattles = 100;
 constexpr const char* Boards[] = {"rows", "arcs", "mixed", "movers"};
 constexpr const char* Stone = "StoneOrb-Lvl";
 constexpr float Health = 80; // before each shot, of 100
+constexpr int Gold = 150;    // then too
 // What an enemy has where orbs of each level are common. Whoever would be dead takes no harm from states any more, and
 // is replaced before the next shot.
 constexpr float EnemyHealth[] = {70, 180, 280};
@@ -115,6 +116,7 @@ public:
         when(DeckManager::onDeckShuffled, [this](int) { Deal(); });
         when(BattleController::OnStartedAwaitingShot, [this] {
             FloatVariable::Health()->Set(Health);
+            FillThePurse();
             ReplaceTheDead();
         });
     }
@@ -143,6 +145,12 @@ private:
             taken = 0;
             for (auto& status : enemy->StatusEffects()) enemy->RemoveEffect(status.EffectType);
         }
+    }
+    void FillThePurse() {
+        float won = _trial.gold;
+        CurrencyManager::Instance()->ClearGold();
+        CurrencyManager::Instance()->AddGold(Gold, true);
+        _trial.gold = won;
     }
     Yield& Present() { return _own ? _trial.own : _trial.stones; }
 

@@ -2,6 +2,7 @@
 
 #include "engine/dialogue/DialogueDisplay.h"
 #include "engine/interface/Label.h"
+#include "engine/platform/PhoneBridge.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
@@ -33,6 +34,7 @@
 #include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/player/MenuVisit.h"
+#include "tests/player/Offers.h"
 #include "tests/player/RoomVisit.h"
 
 namespace {
@@ -44,11 +46,12 @@ constexpr int AimsToTry = 6, FramesForAim = 120; // at most
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
 
-StartOptions Headless(const std::filesystem::path& data, bool onPhone) {
+StartOptions Headless(const std::filesystem::path& data, const Player::Wishes& wishes) {
     StartOptions options;
     options.headless = true;
+    options.edition = wishes.edition;
     options.dataFolder = data.string();
-    if (onPhone) {
+    if (wishes.device == "touch") {
         options.kind = RunningKind::Phone;
         options.width = 2400;
     }
@@ -82,8 +85,7 @@ size_t StateOfPlay() {
 }
 
 Player::Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes)
-    : _app(Headless(data, wishes.device == "touch")), _hand(Hand::On(wishes.device)), _wishes(wishes),
-      _pictures(std::move(pictures)) {
+    : _app(Headless(data, wishes)), _hand(Hand::On(wishes.device)), _wishes(wishes), _pictures(std::move(pictures)) {
     Random.Seed(seed);
     VisualRandom.Seed(seed);
     _whims.Seed(seed);
@@ -118,6 +120,7 @@ void Player::Watch() {
     });
     auto when = [this](auto& event, auto handler) { _watching.push_back(event.Add(handler)); };
     when(World::OnSceneLoaded, [this](const std::string& scene, LoadMode) {
+        if (scene == "PreMainMenu" && !_wishes.edition.empty()) _newcomer = Accounts::Progress();
         if (scene == "MainMenu") UnlockWhatIsWished();
     });
     when(BattleController::OnBattleStarted, [this] {
@@ -195,6 +198,10 @@ void Player::PlayRun(int number, RunReport& run) {
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
     float leaveAt = start + _whims.Range(60.0f, 900.0f);
     if (!_wishes.start.battle.empty()) leaveAt = INFINITY; // only a run that came there can go on
+    // Half of those who log in lend the device to somebody else, early in their run.
+    bool lends = !_wishes.edition.empty() && !_wishes.start.Any() && number % 2 == 1 && run.returns == 0;
+    float lendAt = lends ? start + _whims.Range(20.0f, 150.0f) : INFINITY;
+    if (lends) leaveAt = INFINITY;
     std::string fault;
     auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
         for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
@@ -240,6 +247,14 @@ void Player::PlayRun(int number, RunReport& run) {
             StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
         }
         run.battles += std::exchange(_battles, 0);
+        if (run.floor > 0 && !run.over && Time::UnscaledNow() >= lendAt) {
+            lendAt = INFINITY;
+            fault = LendDevice();
+            run.returns++;
+            _battles = 0;
+            leaveAt = Time::UnscaledNow() + _whims.Range(60.0f, 900.0f);
+            continue;
+        }
         if (!run.over && Time::UnscaledNow() >= leaveAt) {
             leaveAt += _whims.Range(60.0f, 900.0f);
             if (_whims.Range(0, 2) == 0) {
@@ -248,7 +263,7 @@ void Player::PlayRun(int number, RunReport& run) {
             }
             _leaving = true;
         }
-        fault = _error.empty() ? FollowProgress() : _error;
+        fault = !_accounts.Fault().empty() ? _accounts.Fault() : _error.empty() ? FollowProgress() : _error;
     }
     _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
     // The book's first page knows nobody when the run began in a later act.
@@ -277,10 +292,44 @@ void Player::RecallRun(RunReport& run) {
     fault.copy(run.fault, sizeof run.fault - 1);
 }
 
+// Somebody new plays for a while. Then the run has to go on.
+std::string Player::LendDevice() {
+    std::string seed = StaticGameData::currentSeed, progress = Accounts::Progress();
+    Wishes own = std::exchange(_wishes, {.device = _wishes.device, .edition = _wishes.edition});
+    std::string fault = ChangeAccount();
+    if (fault.empty() && (Accounts::Progress() != _newcomer || Accounts::Kills() > 0))
+        fault = "a new account finds " + Accounts::Progress();
+    if (fault.empty()) fault = PlayUntil([] { return StaticGameData::totalFloorCount > 1; });
+    if (fault.empty()) fault = ChangeAccount();
+    if (fault.empty() && Accounts::Progress() != progress)
+        fault = "instead of " + progress + " it comes back to " + Accounts::Progress();
+    _wishes = own;
+    if (fault.empty()) fault = PlayUntil([] { return World::ActiveScene().name.ends_with("Map"); });
+    if (fault.empty() && StaticGameData::currentSeed != seed) fault = "its run does not go on";
+    return fault;
+}
+
+// By the button in the main menu, or because the publisher says so in the middle of a run.
+std::string Player::ChangeAccount() {
+    std::string before = DataSerializer::PlayerUnionID;
+    _loggingOut = _whims.Range(0, 2) == 0;
+    if (!_loggingOut) {
+        std::string fault = PlayUntil([] { return !KobbinSceneLoader::Instance()->isLoading(); });
+        if (!fault.empty()) return fault;
+        PhoneBridge::Send(R"({"callbackType":"AccountInvalid","code":10010,"data":""})");
+    }
+    std::string fault = PlayUntil([] { return World::ActiveScene().name == "LoginMenu"; });
+    _loggingOut = false;
+    if (fault.empty()) fault = PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
+    if (fault.empty() && DataSerializer::PlayerUnionID == before) fault = "nobody else logs in";
+    return fault;
+}
+
 std::string Player::PlayUntil(const std::function<bool()>& reached) {
     _lastChange = Time::UnscaledNow();
     while (_error.empty() && !reached()) {
         Frame();
+        if (!_accounts.Fault().empty()) return _accounts.Fault();
         if (std::string fault = FollowProgress(); !fault.empty()) return fault;
     }
     return _error;
@@ -353,7 +402,7 @@ std::string Player::RestInMenu() {
 
 std::string Player::PlayMenus(int number, bool restFirst) {
     _number = number;
-    while (World::ActiveScene().name != "MainMenu") _app.Frame();
+    while (World::ActiveScene().name != "MainMenu") Frame();
     std::string fault = restFirst ? RestInMenu() : "";
     if (fault.empty()) fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Everything));
     return fault.empty() ? WatchStories() : fault;
@@ -399,6 +448,7 @@ std::string Player::FollowProgress() {
     float now = Time::UnscaledNow();
     if (now < _nextLook) return "";
     _nextLook = now + 1;
+    Offers::Look();
     if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
     if (now - _lastChange < StuckAfter) return "";
     _moment = "stuck";
@@ -415,12 +465,14 @@ void Player::Act() {
         return;
     }
     auto reading = World::Find<TutorialWindow>();
-    if (!reading && !_leaving && _orb && _orb->IsAiming()) return Aim();
+    if (!reading && !_leaving && !_loggingOut && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading) {
         Show("lesson", 0.4f);
         _hand->UseButton("Done", reading->object) || _hand->UseButton("Next", reading->object);
-    } else if (_leaving) {
+    } else if (_loggingOut && World::ActiveScene().name == "MainMenu") {
+        _hand->UseButton("Logout");
+    } else if (_leaving || _loggingOut) {
         Leave();
     } else {
         Go();
@@ -433,6 +485,8 @@ void Player::Go() {
     auto mimic = World::Find<MimicEnemy>();
     if (BattleUpgradeCanvas::isOpen || scene == "PostMainMenu")
         ChooseReward();
+    else if (scene == "LoginMenu")
+        _accounts.LogIn();
     else if (scene == "MainMenu")
         ChooseRun();
     else if (scene.ends_with("Map"))
@@ -468,6 +522,7 @@ void Player::ChooseRun() {
     if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
         (_hand->UseButton("Raise") || _hand->UseButton("Harder")))
         return;
+    if (_accounts.Dress()) return;
     if (!_hand->UseButton("Start")) {
         _hand->UseButton("Continue") || _hand->UseButton("Play");
         return;

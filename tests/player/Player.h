@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/app/App.h"
 #include "game/relics/Class.h"
+#include "tests/player/Accounts.h"
 #include "tests/player/ActStart.h"
 #include "tests/player/Deeds.h"
 #include "tests/player/Hand.h"
@@ -64,6 +65,7 @@ public:
         int discards = 12;    // one aim in so many ends with the wish for another orb
         bool veteran = false; // has won with every hero
         ActStart::Wishes start;
+        std::string edition;
     };
 
     Player(int seed, const std::filesystem::path& data, std::filesystem::path pictures, Wishes wishes);
@@ -84,6 +86,8 @@ public:
 
 private:
     void UnlockWhatIsWished();
+    std::string LendDevice();
+    std::string ChangeAccount();
     std::string RestInMenu();
     std::string Visit(MenuVisit&& visit); // the same
     std::string WatchStories();
@@ -108,6 +112,7 @@ private:
 
     App _app;
     std::unique_ptr<Hand> _hand;
+    Accounts _accounts{*_hand};
     RandomGenerator _whims; // its own, as the game's decides what happens there
     Wishes _wishes;
     std::vector<Subscription> _watching;
@@ -119,6 +124,8 @@ private:
     int _number = 0, _battles = 0;
     bool _begun = false, _nextBegun = false; // the battle that is reported, and the one after it
     bool _leaving = false;                   // for the main menu
+    bool _loggingOut = false;                // from there
+    std::string _newcomer;                   // the progress of somebody new to the device
     RoomVisit* _visit = nullptr;             // while one room is played
     MenuVisit* _menus = nullptr;             // while only the menus are
     std::unique_ptr<ActStart> _start;        // of a run that doesn't begin at its beginning

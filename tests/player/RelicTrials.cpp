@@ -22,9 +22,10 @@ namespace {
 constexpr int Battles = 2, MostRuns = 3;
 constexpr float MaxHealth = 400, LowHealth = 90;
 // For the first and the second battle. They are few and the enemies tough, so that the player has to reload.
-constexpr const char* Decks[Battles][6] = {
+const std::vector<const char*> Decks[Battles] = {
     {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "HealOrb-Lvl1", "BombOrb-Lvl1", "IceOrb-Lvl1"},
-    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BlastOrb-Lvl1", "StoneOrb-Lvl1", "SlimeOrb-Lvl1"}};
+    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BrambleOrb-Lvl1", "BlastOrb-Lvl1", "SnowballOrb-Lvl1"}};
+constexpr const char* Gift = "StoneOrb-Lvl1"; // joins the second one
 
 struct Game {
     char relic[64] = {}; // empty: none
@@ -66,6 +67,8 @@ public:
         when(PlayerHealthController::OnPlayerDamaged, [this](float damage) { Tell(1, damage); });
         when(PlayerHealthController::OnPlayerGainedHealth, [this](float health) { Tell(2, health); });
         when(CurrencyManager::OnGoldAdded, [this](int, int change, bool) { Tell(3, float(change)); });
+        when(BattleController::OnVictory,
+             [this] { Tell(5, World::Find<PlayerHealthController>()->endOfBattleHealAmount()); });
         when(BattleUpgradeCanvas::OnBattleUpgradeOver,
              [this] { Tell(4, float(World::FindAll<UpgradeOption>().size())); });
     }
@@ -100,8 +103,8 @@ void GiveDeck(int battle) {
 void Prepare(const char* relic) {
     FloatVariable::MaxHealth()->Set(MaxHealth);
     FloatVariable::Health()->Set(LowHealth);
-    CurrencyManager::Instance()->AddGold(200);
     if (*relic) Relics()->AddRelic(Content::Get<Relic>(relic));
+    CurrencyManager::Instance()->AddGold(200);
 }
 
 void GiveStates() {
@@ -121,10 +124,12 @@ void Play(Plan& plan, Game& game, int seed, const std::filesystem::path& data) {
     auto scenes = World::OnSceneLoaded.Add([&](const std::string& scene, LoadMode) {
         if (scene != "Battle" || battles == Battles) return;
         GiveDeck(battles);
-        if (battles++ == 0)
+        if (battles++ == 0) {
             Prepare(game.relic);
-        else
+        } else {
+            Deck()->AddOrbToDeck(Content::Template(Gift));
             FloatVariable::Health()->Set(FloatVariable::MaxHealth()->Value());
+        }
     });
     auto beginnings = BattleController::OnBattleStarted.Add([&] {
         over = ++begun > Battles;

@@ -1,5 +1,6 @@
 #include "game/foundation/ListExtensions.h"
 #include "tests/player/Games.h"
+#include "tests/player/Offers.h"
 #include "tests/player/OrbTrials.h"
 #include "tests/player/Player.h"
 #include "tests/player/RelicTrials.h"
@@ -29,6 +30,7 @@ constexpr const char* help =
     "  --arrivals FILE what runs bring to an act; there they also write down what they bring to later ones\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
+    "  --edition NAME  with its login; in half of the runs somebody else plays in between\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
     "  --seed N        the same one gives the same battles and runs\n"
     "  --discards N    one aim in N ends with the wish for another orb, in battles\n"
@@ -39,7 +41,7 @@ struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, menus = 0, difficulty = 0, shots = 100;
     int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
-    std::string hand, room, orbs, relics, act, battle, challenge;
+    std::string hand, room, orbs, relics, act, battle, challenge, edition;
     std::filesystem::path pictures, arrivals;
 
     static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
@@ -81,6 +83,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--hand"       ? Hand::On(options.hand = value) != nullptr
                           : name == "--act"        ? Contains(Options::Acts, options.act = value)
                           : name == "--battle"     ? !(options.battle = value).empty()
+                          : name == "--edition"    ? !(options.edition = value).empty()
                           : name == "--challenge"  ? !(options.challenge = value).empty()
                           : name == "--arrivals"   ? !(options.arrivals = value).empty()
                           : name == "--seed"       ? number(options.seed)
@@ -115,7 +118,7 @@ void Print(int number, const BattleReport& report) {
 // One battle after the other until all are begun, or until one gets stuck.
 void PlayBattles(const Options& options, int series, const std::filesystem::path& data, Tally& tally) {
     Player player(options.seed * 1000 + series, data, options.pictures,
-                  {.device = options.HandOf(series - 1), .discards = options.discards});
+                  {.device = options.HandOf(series - 1), .discards = options.discards, .edition = options.edition});
     for (int number; (number = ++tally.begun) <= options.battles;) {
         BattleReport report = player.PlayBattle(number);
         Print(number, report);
@@ -137,6 +140,14 @@ void PlayBattles(const Options& options, const std::filesystem::path& folder, Ta
         if (Crashed(status)) tally.failed++;
         if (tally.begun < options.battles) start();
     }
+}
+
+// Whether it went well, in a process of its own.
+template <class Function>
+bool PlayApart(Function play) {
+    int status;
+    waitpid(StartGame(play), &status, 0);
+    return !Crashed(status);
 }
 
 // A new player's whole run. It goes on in another process when the game was closed in between.
@@ -190,6 +201,7 @@ void Print(const std::map<std::string, Fights>& battles) {
 
 void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally& tally) {
     std::map<pid_t, Run> games;
+    Offers::ShareAmongGames();
     auto play = [&](Run run) {
         pid_t game = StartGame([&] {
             int seed = (options.seed * 1000 + run.number) * 100 + run.report.returns;
@@ -199,7 +211,8 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                            .careful = true,
                            .device = run.hand,
                            .veteran = run.number % 3 == 0,
-                           .start = options.Start()});
+                           .start = options.Start(),
+                           .edition = options.edition});
             if (run.report.over) return player.RecallRun(run.report);
             player.PlayRun(run.number, run.report);
             if (run.report.over) _exit(0); // closed by force, so that nothing can be saved any more
@@ -246,7 +259,9 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
     for (std::string_view act : Options::Acts) std::cout << " the " << act << ": " << came[act];
     std::cout << "\nRooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
-    std::cout << '\n';
+    std::cout << std::endl;
+    constexpr int RunsThatShowMost = 40;
+    if (options.runs >= RunsThatShowMost) PlayApart([] { Offers::Print(); });
 }
 
 // Rooms without a battle, and what their answers are worth.
@@ -323,21 +338,15 @@ void PlayRooms(const Options& options, const std::filesystem::path& folder, Tall
     Print(averages);
 }
 
-// Whether it went well, in a process of its own.
-template <class Function>
-bool PlayApart(Function play) {
-    int status;
-    waitpid(StartGame(play), &status, 0);
-    return !Crashed(status);
-}
-
 void PlayMenus(const Options& options, int number, const std::filesystem::path& data, Tally& tally) {
     std::string hand = options.HandOf(number - 1);
     RunReport& run = Shared<RunReport>();
     bool well = true;
     auto play = [&](auto part) {
         int seed = (options.seed * 1000 + number) * 100 + run.returns;
-        well = PlayApart([&] { part(Player(seed, data, options.pictures, {.device = hand})); }) && !*run.fault;
+        well = PlayApart(
+                   [&] { part(Player(seed, data, options.pictures, {.device = hand, .edition = options.edition})); }) &&
+               !*run.fault;
     };
     while (well && !run.over) play([&](Player&& player) { player.PlayRun(number, run); });
     bool restFirst = number == 1 && options.menus >= 10;

@@ -62,7 +62,8 @@ void TimescaleManager::Frame() {
 
 // Speed goes along into the next run, unless the player went back to the main menu in between.
 void TimescaleManager::SceneLoaded(const std::string& scene, LoadMode) {
-    if (scene == "MainMenu") SpeedUp(false);
+    bool outside = scene == "MainMenu" || scene == "LoginMenu";
+    if (outside) SpeedUp(false);
     if (scene == "PostMainMenu" && _spedUpPrevRun) SpeedUp(true);
-    _speedupToggleBlocked = scene == "MainMenu";
+    _speedupToggleBlocked = outside;
 }

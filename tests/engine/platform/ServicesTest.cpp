@@ -3,12 +3,10 @@
 #include "engine/platform/PhoneBridge.h"
 #include "engine/platform/Platform.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/WebServer.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
 #include <thread>
-#include <unistd.h>
 
 namespace {
 
@@ -141,58 +139,13 @@ TEST(PhoneBridgeTest, PassesTextsAndBringsMessagesInTheNextFrame) {
 
 // Web servers
 
-// Takes one request and gives a fixed answer; without one it stays silent.
-class Server {
-public:
-    explicit Server(std::string answer) {
-        _listening = socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof place;
-        bind(_listening, reinterpret_cast<sockaddr*>(&place), size);
-        listen(_listening, 1);
-        getsockname(_listening, reinterpret_cast<sockaddr*>(&place), &size);
-        _port = ntohs(place.sin_port);
-        _thread = std::thread([this, answer = std::move(answer)] { Serve(answer); });
-    }
-    ~Server() {
-        if (_thread.joinable()) _thread.join();
-        close(_listening);
-    }
-    std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(_port) + path; }
-    std::string Request() {
-        _thread.join();
-        return _request;
-    }
-
-private:
-    void Serve(const std::string& answer) {
-        int caller = accept(_listening, nullptr, nullptr);
-        char part[512];
-        while (!_request.ends_with("}")) {
-            ssize_t size = recv(caller, part, sizeof part, 0);
-            if (size <= 0) break;
-            _request.append(part, size_t(size));
-        }
-        if (answer.empty())
-            while (recv(caller, part, sizeof part, 0) > 0) {
-            } // until the other side gives up
-        send(caller, answer.data(), answer.size(), MSG_NOSIGNAL);
-        close(caller);
-    }
-    int _listening = -1, _port = 0;
-    std::string _request;
-    std::thread _thread;
-};
-
 void WaitFor(const HttpPost& post) {
     while (!post.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 TEST(HttpPostTest, SendsHeadersAndBodyAndGivesTheAnswer) {
     setenv("http_proxy", "http://127.0.0.1:1", 1); // no proxy reaches this machine
-    Server server("HTTP/1.1 200 OK\r\nContent-length: 12\r\n\r\n{\"result\":1}later");
+    WebServer server("HTTP/1.1 200 OK\r\nContent-length: 12\r\n\r\n{\"result\":1}later");
     HttpPost post(server.Address("/roles/create"), {{"Content-Type", "application/json;charset=utf-8"}},
                   "{\"role\":\"A\"}");
     WaitFor(post);
@@ -209,7 +162,7 @@ TEST(HttpPostTest, FailsWithoutAWholeGoodAnswer) {
     using namespace std::chrono_literals;
     for (std::string answer : {"HTTP/1.1 500 Broken\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf",
                                "HTTP/1.1 200", "hello\r\n\r\n", "HTTP/ \r\n\r\n", ""}) {
-        Server server(answer);
+        WebServer server(answer);
         HttpPost post(server.Address(""), {}, "{}", answer.empty() ? 50ms : 5000ms);
         WaitFor(post);
         EXPECT_TRUE(post.HasFailed()) << answer;

@@ -72,7 +72,7 @@ TEST_F(Throw, HitsWhomTheOrbIsMeantFor) {
     EXPECT_EQ(At("KeenOrb-Lvl1", 10, 0, 2), "0 0 30 ");
     EXPECT_EQ(At("ColumnOrb-Lvl1", 10, 0, 1), "0 20 0 ");
     EXPECT_EQ(At("AllOrb-Lvl1", 10), "10 10 10 ");
-    EXPECT_EQ(At("BlastOrb-Lvl1", 10, 0, 1), "30 30 30 ");
+    EXPECT_EQ(At("BlastOrb-Lvl1", 30, 0, 1), "30 30 30 ");
     EXPECT_EQ(AttackManager::PreviousAttackDamage, 30);
     EXPECT_EQ(At("EchoOrb-Lvl1", 10), "35 0 0 ");
 }

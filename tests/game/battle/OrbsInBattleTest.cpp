@@ -110,7 +110,7 @@ TEST_F(OrbsInBattle, LessonsReachSpellsToo) {
     for (bool taught : {false, true}) {
         BeginToAim("forest_2", {}, {"SplashOrb-Lvl1", "SplashOrb-Lvl1"}); // two who stand apart
         Until([] { return Orb() && Orb()->IsAiming(); });
-        if (taught) Content::Get<AttackModifier>("HandOnLessons")->ApplyOtherModificationsToOrb(Orb()->object);
+        if (taught) Content::Get<AttackModifier>("HandOnAim")->ApplyOtherModificationsToOrb(Orb()->object);
         std::set<const Enemy*> hit;
         auto listening = Enemy::OnEnemyDamaged.Add([&](Ref<Enemy> enemy, int64_t, Enemy::EnemyDamageSource source) {
             if (source == Enemy::EnemyDamageSource::TargetedAttack) hit.insert(enemy.Get());
@@ -118,6 +118,34 @@ TEST_F(OrbsInBattle, LessonsReachSpellsToo) {
         PlayShots(1);
         EXPECT_EQ(hit.size(), taught ? 2u : 1u) << log;
     }
+}
+
+TEST_F(OrbsInBattle, ADiscardedOrbComesBackBetter) {
+    BeginToAim("forest_easy_1", {"discard_to_upgrade"}, {"StoneOrb-Lvl1"});
+    for (auto& orb : Deck()->OrbPool->AvailableOrbs) {
+        if (!orb->Get<Attack>()->HasUpgrade()) continue;
+        Deck()->battleDeck.push_back(Deck()->CopyForBattle(orb));
+        Deck()->battleDeck.back()->Get<Attack>()->SetInstanceId();
+        Deck()->shuffledDeck.push_back(Deck()->battleDeck.back());
+    }
+    size_t orbs = Deck()->battleDeck.size();
+    EXPECT_GT(orbs, 50u);
+    while (!Deck()->shuffledDeck.empty()) {
+        for (int frame = 0; frame < 120 && !(Orb() && Orb()->IsAiming()); frame++) app.Frame();
+        Wait(0.5f); // until the column of orbs stands still
+        auto attack = Orb()->Get<Attack>();
+        SCOPED_TRACE(attack->GetNameWithLevel());
+        std::string name = attack->locNameString;
+        int level = attack->FullLevel();
+        Battle()->NumShotsDiscarded = 0;
+        Battle()->AttemptOrbDiscard();
+        ASSERT_EQ(Deck()->battleDeck.size(), orbs);
+        auto better = Deck()->battleDeck.back();
+        EXPECT_EQ(better->Get<Attack>()->locNameString, name);
+        EXPECT_EQ(better->Get<Attack>()->FullLevel(), level + 1);
+        EXPECT_GT(better->LocalScale().x, 0.3f) << "it was copied while it grew in";
+    }
+    EXPECT_EQ(Errors(), 0);
 }
 
 // Copied by a mirror, called by a circle and in person, with the relic that gives every attack a random status: it must

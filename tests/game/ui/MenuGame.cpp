@@ -1,5 +1,6 @@
 #include "tests/game/ui/MenuGame.h"
 
+#include "engine/core/ContentFolder.h"
 #include "engine/interface/Selectable.h"
 #include "engine/view/Camera.h"
 #include "game/platform/AchievementManager.h"
@@ -7,7 +8,7 @@
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 
-MenuGame::MenuGame() { Start(_folder.path); }
+MenuGame::MenuGame(std::string edition) : _edition(std::move(edition)) { Start(_folder.path); }
 
 MenuGame::~MenuGame() { End(); }
 
@@ -16,8 +17,10 @@ void MenuGame::Start(const std::string& dataFolder) {
     StartOptions options;
     options.headless = true;
     options.dataFolder = dataFolder;
+    options.edition = _edition;
     _app = std::make_unique<App>(options);
-    for (int i = 0; i < 1200 && World::ActiveScene().name != "MainMenu"; i++) _app->Frame();
+    std::string menu = _edition.empty() ? "MainMenu" : "LoginMenu";
+    for (int i = 0; i < 1200 && World::ActiveScene().name != menu; i++) _app->Frame();
     Frames(90); // until the curtain is up
 }
 
@@ -26,9 +29,12 @@ void MenuGame::End() {
     InputSource::Reset();
     PauseMenu::Paused = false;
     Time::SetScale(1);
+    contentEdition.clear();
+    DataSerializer::PlayerUnionID.clear();
     DataSerializer::Forget();
     PersistentPlayerData::Forget();
     StaticGameData::Reset();
+    AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;
 }
 

@@ -7,10 +7,11 @@
 
 #include <gtest/gtest.h>
 
-// The whole program, from its start to the main menu, for a player who is new to it.
+// The whole program, from its start to the main menu, for a player who is new to it. An edition with a login stops
+// there.
 class MenuGame : public testing::Test {
 protected:
-    MenuGame();
+    explicit MenuGame(std::string edition = "");
     ~MenuGame() override;
 
     void Start(const std::string& dataFolder); // as another player or on another device, after the end of what runs
@@ -30,5 +31,6 @@ protected:
 private:
     void End();
     TemporaryDataFolder _folder;
+    std::string _edition;
     std::unique_ptr<App> _app;
 };

@@ -1,0 +1,242 @@
+#include "engine/interface/Label.h"
+#include "engine/interface/Toggle.h"
+#include "engine/platform/PhoneBridge.h"
+#include "engine/platform/Platform.h"
+#include "game/enemies/EnemyData.h"
+#include "game/platform/AchievementManager.h"
+#include "game/platform/Listener.h"
+#include "game/platform/LocalPublisher.h"
+#include "game/platform/MivomiAccountButtons.h"
+#include "game/platform/MivomiLoginMenu.h"
+#include "game/platform/UIMenuManager.h"
+#include "game/platform/ZemboSdkInterface.h"
+#include "game/profile/AssetLoading.h"
+#include "game/profile/PersistentPlayerData.h"
+#include "game/profile/RunStats.h"
+#include "game/run/StaticGameData.h"
+#include "tests/WebServer.h"
+#include "tests/game/ui/MenuGame.h"
+
+namespace {
+
+using Id = AchievementData::AchievementId;
+using SaveType = DataSerializer::SaveType;
+
+class LoginTest : public MenuGame {
+protected:
+    LoginTest() : MenuGame("china") {
+        LocalPublisher::current = 0;
+        Await([] { return Shown() == Ready; });
+    }
+
+    static constexpr const char* Ready = "Enter Logout Close Consent ";
+
+    // The role server answers by its own clock.
+    void Await(const std::function<bool()>& reached) {
+        for (int i = 0; i < 20000 && !reached(); i++) {
+            Frames(1);
+            if (World::ActiveScene().name == "LoginMenu") std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        ASSERT_TRUE(reached()) << World::ActiveScene().name;
+    }
+    void AwaitScene(const std::string& name) {
+        Await([&] { return World::ActiveScene().name == name; });
+    }
+
+    // What the login offers, and what its message box says.
+    static std::string Shown() {
+        if (World::ActiveScene().name != "LoginMenu") return "";
+        std::string shown;
+        for (const char* name : {"Starting", "Login", "Enter", "Logout", "Close", "Consent"})
+            if (Find("Safe/Menu")->Child(name)->IsActive()) shown += name + std::string(" ");
+        if (Find("Message")->IsActive()) shown += Find("Message/Panel/Title")->Get<Label>()->text;
+        return shown;
+    }
+    void Enter() {
+        Await([] { return Shown() == Ready; });
+        Click("Safe/Menu/Enter");
+        AwaitScene("MainMenu");
+        Frames(60);
+    }
+    void Tell(const std::string& json) {
+        PhoneBridge::Send(json);
+        Frames(2);
+    }
+    static void Refuse(const char* method) { PhoneBridge::Provide(ZemboSdkInterface::BridgeClass, method, nullptr); }
+};
+
+TEST_F(LoginTest, FollowsTheMessagesOfThePublisher) {
+    const std::pair<const char*, std::string> cases[] = {
+        {R"({"callbackType":"init","code":0,"data":""})",
+         std::string(Ready) + "游戏初始化失败，请检查您的游戏和网络环境并尝试重启游戏！"},
+        {R"({"callbackType":"login","code":0,"data":""})", "Login Consent "},
+        {R"({"callbackType":"login","code":10010})", "Login Consent "},
+        {R"({"callbackType":"login","code":10010,"data":"who"})", "Login Consent "},
+        {R"({"callbackType":"login","code":10010,"data":"{\"uid\":\"\",\"username\":\"A\"}"})", "Login Consent "},
+        {R"({"callbackType":"logout","code":10010,"data":""})", "Login Consent "},
+        {R"({"callbackType":"logout","code":0,"data":""})",
+         "Login Close Consent 账号登出失败！请检查您的游戏和网络环境并尝试重启游戏"},
+        {R"({"callbackType":"Logout","code":10010,"data":""})", Ready},
+        {R"({"callbackType":"logout","code":10010})", Ready},
+        {R"({"callbackType":"logout","data":""})", Ready},
+        {"logout", Ready},
+        {R"({"callbackType":"agreementWithPrivacy","code":10010,"data":""})", Ready},
+    };
+    for (auto& [message, shown] : cases) {
+        Tell(message);
+        EXPECT_EQ(Shown(), shown) << message;
+        MivomiLoginMenu::Instance()->onClickTipBoxBack();
+        MivomiLoginMenu::Instance()->Login();
+        Await([] { return Shown() == Ready; });
+    }
+    EXPECT_FALSE(Platform::IsQuitting());
+    Tell(R"({"callbackType":"agreementWithPrivacy","code":0,"data":""})");
+    EXPECT_TRUE(Platform::IsQuitting());
+}
+
+TEST_F(LoginTest, AsksTheRoleServer) {
+    const std::string broken = "数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!";
+    struct Case {
+        const char* answer;
+        std::string shown, role; // as the publisher hears of a new one
+    } cases[] = {
+        {R"({"result":1})", Ready, "7 \"A\""},
+        {R"({"result":0})", Ready, ""},
+        {R"({"result":-1})", "Login 账号数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!", ""},
+        {"{}", "Login " + broken, ""},
+        {R"({"result":"1"})", "Login " + broken, ""},
+        {"", "Login 网络异常,请检查您的网络环境并尝试重启游戏!", ""},
+    };
+    std::string role;
+    PhoneBridge::Provide(ZemboSdkInterface::BridgeClass, "createRole",
+                         [&](auto& arguments) { role = arguments.at(0) + " " + arguments.at(1); });
+    for (auto& [answer, shown, newRole] : cases) {
+        WebServer server("HTTP/1.1 " + std::string(*answer ? "200 OK" : "500 Broken") + "\r\n\r\n" + answer);
+        auto login = MivomiLoginMenu::Instance();
+        login->k_CreateRoleUrl = server.Address("/roles/create");
+        login->OnLogoutSucc();
+        Find("Safe/Menu/Consent")->SetActive(false);
+        role.clear();
+        Tell(R"({"callbackType":"login","code":10010,"data":"{\"uid\":\"7\",\"username\":\"\\\"A\\\"\"}"})");
+        Await([] { return Shown() != "Login "; });
+        EXPECT_EQ(Shown(), shown);
+        EXPECT_EQ(role, newRole);
+        EXPECT_TRUE(server.Request().ends_with("\r\n\r\n{\"role\":\"\\\"A\\\"\",\"role_id\":\"7\"}"));
+        login->onClickTipBoxBack();
+    }
+}
+
+TEST_F(LoginTest, LetsNobodyInWithoutConsent) {
+    auto tip = Find("Safe/Menu/Tip")->Get<Label>();
+    auto consent = Find("Safe/Menu/Consent/Toggle")->Get<Toggle>();
+    EXPECT_TRUE(consent->IsOn());
+    consent->Flip();
+    EXPECT_FALSE(UIMenuManager::HasAcceptPrivacy());
+    Click("Safe/Menu/Enter");
+    Frames(4 * 60);
+    EXPECT_TRUE(tip->color.a > 0 && tip->color.a < 1);
+    Click("Safe/Menu/Enter");
+    Frames(2 * 60);
+    EXPECT_EQ(tip->color.a, 1);
+    Frames(4 * 60);
+    EXPECT_EQ(tip->color.a, 0);
+    consent->Flip();
+    Enter();
+}
+
+// What one player may have and the next one must not find.
+std::string Progress() {
+    auto& profile = PersistentPlayerData::Instance();
+    std::string found;
+    if (profile.RiredavurLevels[Class::Kobbin] == 3) found += "level ";
+    if (profile.VuzorivaProgress == 9) found += "class ";
+    if (AchievementData::IsUnlocked(Id::CLEAN_SHOP)) found += "achievement ";
+    if (AssetLoading::Instance()->EnemyDataTable.begin()->second->Killed == 5) found += "kills ";
+    if (!AssetLoading::Instance()->RunStats.empty()) found += "run ";
+    if (StaticGameData::CurrentRunStats) found += "current";
+    return found;
+}
+
+void MakeProgress() {
+    auto& profile = PersistentPlayerData::Instance();
+    profile.RiredavurLevels[Class::Kobbin] = 3;
+    profile.VuzorivaProgress = 9;
+    AssetLoading::Instance()->EnemyDataTable.begin()->second->Killed = 5;
+    profile.SaveBestiaryData();
+    AchievementManager::Instance()->UnlockAchievement(Id::CLEAN_SHOP);
+    RunStats run;
+    run.runId = "1";
+    AssetLoading::Instance()->AddRunStats(run);
+    StaticGameData::CurrentRunStats = std::make_shared<RunStats>(run);
+    profile.SavePersistentData(true, false);
+}
+
+TEST_F(LoginTest, KeepsTheProgressOfAccountsApart) {
+    Enter();
+    MakeProgress();
+    for (bool damaged : {false, true}) {
+        Click("Safe/Menu/Logout");
+        AwaitScene("LoginMenu");
+        Await([] { return Shown() == Ready; });
+        EXPECT_EQ(DataSerializer::PlayerUnionID, "1002");
+        if (damaged)
+            for (auto type : {SaveType::BASE, SaveType::BACKUP, SaveType::RUN, SaveType::STATS})
+                Files::Write(DataSerializer::GetFilePath(0, type), Bytes{1, 2, 3});
+        Enter();
+        EXPECT_EQ(Progress(), "");
+        if (auto notice = Find("Dialog"); notice->IsActive()) Click("Dialog/Panel/Okay");
+        Click("Safe/Menu/Logout");
+        AwaitScene("LoginMenu");
+        Enter();
+        EXPECT_EQ(Progress(), "level class achievement kills run ");
+    }
+}
+
+TEST_F(LoginTest, GoesOnWhenThePublisherCantBeAsked) {
+    Refuse("notifyZone");
+    Click("Safe/Menu/Enter");
+    // Nobody else's files under a running game
+    Tell(R"({"callbackType":"login","code":10010,"data":"{\"uid\":\"7\",\"username\":\"A\"}"})");
+    EXPECT_EQ(DataSerializer::PlayerUnionID, "1001");
+    AwaitScene("MainMenu");
+    Frames(60);
+    for (const char* method : {"logout", "login", "stop"}) Refuse(method);
+    Time::SetScale(2); // as in the middle of a run
+    Tell(R"({"callbackType":"AccountInvalid","code":10010,"data":""})");
+    EXPECT_FALSE(UIMenuManager::HasAcceptPrivacy());
+    AwaitScene("LoginMenu");
+    Frames(2);
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST(ZemboSdkInterfaceTest, PassesItsArgumentsInTheSdksOrder) {
+    std::string passed;
+    for (const char* method : {"init", "createRole", "notifyZone", "getUserInfo"})
+        PhoneBridge::Provide(ZemboSdkInterface::BridgeClass, method, [&](auto& arguments) {
+            for (auto& each : arguments) passed += each + " ";
+            passed += "| ";
+        });
+    ZemboSdkInterface::init("merchant", "app", "server", "key", "sandbox");
+    ZemboSdkInterface::createRole("B", "A");
+    ZemboSdkInterface::notifyZone("server", "zone", "A", "B");
+    ZemboSdkInterface::getUserInfo("access");
+    EXPECT_EQ(passed, "merchant app server key | A B | server zone A B | | ");
+}
+
+TEST(MivomiCloseAccountBtnTest, TellsWhoseAccountItIs) {
+    using namespace std::chrono_literals;
+    EXPECT_EQ(MivomiCloseAccountBtn::UserInfo("A", 2024y / 5 / 7),
+              R"([{"role_name":"A","server_name":"mivomi区","level":"0","time":"2024-05-07"}])");
+}
+
+TEST(ListenerTest, FillsAndEmptiesAVariable) {
+    std::unique_ptr<int> number;
+    Listener::Create(number);
+    *number = 3;
+    Listener::Create(number);
+    EXPECT_EQ(*number, 3);
+    Listener::Dispose(number);
+    EXPECT_FALSE(number);
+}
+
+}

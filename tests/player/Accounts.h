@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+class Hand;
+
+// The accounts of an edition with a login. Each has to find its own progress on the device, and nobody else's.
+class Accounts {
+public:
+    explicit Accounts(Hand& hand) : _hand(hand) {}
+
+    // Does the next thing on the way into the game. The first time it finds out whether that needs the consent.
+    void LogIn();
+    // Tries another look for the hero, once. False: nothing to do.
+    bool Dress();
+    // What can't be done there. Empty: all goes well.
+    const std::string& Fault() const { return _fault; }
+
+    static std::string Progress(); // as far as it is stored at once
+    static int Kills();
+
+private:
+    void Expect(bool kept, const char* fault);
+    Hand& _hand;
+    enum { Fresh, Refused, Warned, Known } _step = Fresh;
+    bool _dressed = false;
+    std::string _fault;
+};
