@@ -294,13 +294,13 @@ void Player::RecallRun(RunReport& run) {
 
 // Somebody new plays for a while. Then the run has to go on.
 std::string Player::LendDevice() {
-    std::string seed = StaticGameData::currentSeed, progress = Accounts::Progress();
+    std::string seed = StaticGameData::currentSeed, progress, ignored;
     Wishes own = std::exchange(_wishes, {.device = _wishes.device, .edition = _wishes.edition});
-    std::string fault = ChangeAccount();
+    std::string fault = ChangeAccount(progress);
     if (fault.empty() && (Accounts::Progress() != _newcomer || Accounts::Kills() > 0))
         fault = "a new account finds " + Accounts::Progress();
     if (fault.empty()) fault = PlayUntil([] { return StaticGameData::totalFloorCount > 1; });
-    if (fault.empty()) fault = ChangeAccount();
+    if (fault.empty()) fault = ChangeAccount(ignored);
     if (fault.empty() && Accounts::Progress() != progress)
         fault = "instead of " + progress + " it comes back to " + Accounts::Progress();
     _wishes = own;
@@ -309,8 +309,8 @@ std::string Player::LendDevice() {
     return fault;
 }
 
-// By the button in the main menu, or because the publisher says so in the middle of a run.
-std::string Player::ChangeAccount() {
+// By the button in the main menu, or because the publisher says so in the middle of a run. Tells what is left behind.
+std::string Player::ChangeAccount(std::string& progress) {
     std::string before = DataSerializer::PlayerUnionID;
     _loggingOut = _whims.Range(0, 2) == 0;
     if (!_loggingOut) {
@@ -320,6 +320,7 @@ std::string Player::ChangeAccount() {
     }
     std::string fault = PlayUntil([] { return World::ActiveScene().name == "LoginMenu"; });
     _loggingOut = false;
+    progress = Accounts::Progress();
     if (fault.empty()) fault = PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
     if (fault.empty() && DataSerializer::PlayerUnionID == before) fault = "nobody else logs in";
     return fault;

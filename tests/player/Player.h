@@ -87,7 +87,7 @@ public:
 private:
     void UnlockWhatIsWished();
     std::string LendDevice();
-    std::string ChangeAccount();
+    std::string ChangeAccount(std::string& progress);
     std::string RestInMenu();
     std::string Visit(MenuVisit&& visit); // the same
     std::string WatchStories();

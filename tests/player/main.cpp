@@ -403,6 +403,10 @@ int Play(const Options& options) {
 }
 
 int main(int count, char** arguments) {
+    if (count == 2 && std::string_view(arguments[1]) == "--help") {
+        std::cout << help;
+        return 0;
+    }
     try {
         return Play(ReadOptions(count, arguments));
     } catch (const std::exception& error) {
