@@ -27,6 +27,7 @@ constexpr int MostOverlapsThatRefresh = 9;
 
 void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
     if (!peg) return;
+    CheckPegboardClearedAchievement();
     if (_battleState == BattleState::AWAITING_SHOT) {
         if (type == Peg::PegType::RESET) StartRoutine(ResetFieldAtEndOfFrame(false));
         return;

@@ -17,6 +17,8 @@
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/RandomPegField.h"
+#include "game/platform/AchievementCheckers.h"
+#include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/ClassProgress.h"
 #include "game/relics/RelicManager.h"
@@ -166,6 +168,14 @@ void Player::Watch() {
         Show("falls", 1.4f);
     });
     when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
+    when(AchievementManager::OnAchievementUnlocked, [this](const Achievement&) {
+        _moment.clear();
+        Show("achievement", 1);
+    });
+    when(Enemy::OnEnemyDestroyed, [this](const Ref<Enemy>& enemy) {
+        auto feat = enemy->Get<UnlockAchievementOnThisEnemyDying>();
+        if (feat && !enemy->Lives() && AchievementManager::AchievementsOn) _earned.push_back(feat->AchToUnlock);
+    });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
         if (Has(enemy->enemyTypes, Enemy::EnemyType::Boss))
             _report.bossLeft = std::max(enemy->CurrentHealth, 0.0f) / enemy->maxHealth();
@@ -450,6 +460,8 @@ std::string Player::FollowProgress() {
     if (now < _nextLook) return "";
     _nextLook = now + 1;
     Offers::Look();
+    for (auto id : std::exchange(_earned, {}))
+        if (!AchievementData::IsUnlocked(id)) return std::string(NameOf(id)) + " is still locked";
     if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
     if (now - _lastChange < StuckAfter) return "";
     _moment = "stuck";

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/app/App.h"
+#include "game/platform/AchievementData.h"
 #include "game/relics/Class.h"
 #include "tests/player/Accounts.h"
 #include "tests/player/ActStart.h"
@@ -142,7 +143,8 @@ private:
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 
-    size_t _state = 0; // of all that shows that the game goes on
+    std::vector<AchievementData::AchievementId> _earned; // by enemies that have just fallen
+    size_t _state = 0;                                   // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;
 
     std::filesystem::path _pictures;   // none wanted when empty
