@@ -26,7 +26,7 @@ bool AudioDevice::Open() {
     wanted.userdata = this;
     wanted.callback = [](void* self, uint8_t* bytes, int size) {
         auto device = static_cast<AudioDevice*>(self);
-        device->mixer.Mix(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)), device->rate);
+        device->mixer.Mix(reinterpret_cast<float*>(bytes), size / int(2 * sizeof(float)), device->rate);
     };
     loudspeaker = SDL_OpenAudioDevice(nullptr, 0, &wanted, &given, SDL_AUDIO_ALLOW_FREQUENCY_CHANGE);
     if (!loudspeaker) return false;

@@ -24,7 +24,7 @@ struct OpenSound {
 
 private:
     static OpenSound& Of(void* data) { return *static_cast<OpenSound*>(data); }
-    static sf_count_t Size(void* data) { return static_cast<sf_count_t>(Of(data).bytes.size()); }
+    static sf_count_t Size(void* data) { return sf_count_t(Of(data).bytes.size()); }
     static sf_count_t Tell(void* data) { return Of(data).at; }
     static sf_count_t Seek(sf_count_t offset, int from, void* data) {
         sf_count_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? Tell(data) : Size(data);
@@ -59,7 +59,7 @@ SoundClip::SoundClip(std::string name, std::vector<uint8_t> content)
 std::shared_ptr<const SoundClip> SoundClip::Silence(std::string name, float seconds) {
     std::shared_ptr<SoundClip> clip(new SoundClip);
     clip->name = std::move(name);
-    clip->frames = static_cast<int64_t>(seconds * static_cast<float>(clip->rate));
+    clip->frames = int64_t(seconds * float(clip->rate));
     return clip;
 }
 
@@ -78,5 +78,5 @@ const SoundReader::Frame& SoundReader::operator[](int64_t frame) {
             for (size_t i = decoded.size(); i-- > 0;) decoded[i] = {samples[i], samples[i]};
         block = wanted;
     }
-    return decoded[static_cast<size_t>(frame % BlockFrames)];
+    return decoded[size_t(frame % BlockFrames)];
 }

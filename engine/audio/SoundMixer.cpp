@@ -42,11 +42,11 @@ float SoundMixer::Sound::Loudness() const {
 void SoundMixer::Sound::MixInto(float* out, int frames, int rate) {
     float target = Loudness();
     if (paused && gain == 0) return;
-    double step = Bounded(settings.pitch, 0.01f, 16) * static_cast<double>(clip->Rate()) / rate;
+    double step = Bounded(settings.pitch, 0.01f, 16) * double(clip->Rate()) / rate;
     // Loudness glides from one part to the next: a jump would click.
-    float change = (target - gain) / static_cast<float>(frames), scale = gain;
+    float change = (target - gain) / float(frames), scale = gain;
     for (int i = 0; i < frames; i++) {
-        float t = static_cast<float>(between);
+        float t = float(between);
         scale += change;
         out[2 * i] += scale * Between(last[0].left, last[1].left, last[2].left, last[3].left, t);
         out[2 * i + 1] += scale * Between(last[0].right, last[1].right, last[2].right, last[3].right, t);
@@ -62,7 +62,7 @@ void SoundMixer::Sound::Skip(double seconds) {
     if (paused || state != State::Playing) return;
     between += seconds * Bounded(settings.pitch, 0.01f, 16) * clip->Rate();
     double whole = std::floor(between);
-    next += static_cast<int64_t>(whole);
+    next += int64_t(whole);
     between -= whole;
     Wrap();
     if (!loop && next - 2 >= clip->Frames()) state = State::Ended;
@@ -141,7 +141,7 @@ void SoundMixer::Mix(float* out, int frames, int rate) {
 // Many sounds at once may add up to more than a loudspeaker can give: then all of it is turned down for a moment.
 void SoundMixer::Limit(float* out, int frames, int rate) {
     constexpr float ceiling = 0.95f, recoverySeconds = 0.15f;
-    float recovery = std::exp(-1 / (recoverySeconds * static_cast<float>(rate)));
+    float recovery = std::exp(-1 / (recoverySeconds * float(rate)));
     for (int i = 0; i < frames; i++, out += 2) {
         loudest = std::max({std::abs(out[0]), std::abs(out[1]), ceiling, ceiling + (loudest - ceiling) * recovery});
         float factor = ceiling / loudest;

@@ -21,7 +21,7 @@ void Write(Level level, std::string_view text) {
     std::map<int, std::function<void(Level, const std::string&)>> current;
     {
         std::lock_guard lock(mutex);
-        std::fprintf(stderr, "%s: %s\n", names[static_cast<int>(level)], line.c_str());
+        std::fprintf(stderr, "%s: %s\n", names[int(level)], line.c_str());
         current = listeners;
     }
     for (auto& [number, listener] : current) listener(level, line);

@@ -278,9 +278,7 @@ void World::KeepAcrossScenes(Object& root) {
 }
 
 void World::MoveTo(Scene& scene, Object& root) {
-    if (root._parent) {
-        root.SetParent(nullptr);
-    }
+    if (root._parent) root.SetParent(nullptr);
     if (root._scene == &scene) return;
     if (root._scene) std::erase(root._scene->_roots, &root);
     root.Enter(&scene);

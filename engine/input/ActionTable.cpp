@@ -38,15 +38,14 @@ std::optional<Control> ParseControl(std::string_view name) {
         if (known == name) return control;
     if (TakePrefix(name, "Pad.")) {
         auto button = std::ranges::find(padButtons, name);
-        if (button != std::end(padButtons))
-            return Control{Device::PadButton, static_cast<int>(button - std::begin(padButtons))};
+        if (button != std::end(padButtons)) return Control{Device::PadButton, int(button - std::begin(padButtons))};
         auto axis = std::ranges::find(padAxes, name);
-        if (axis != std::end(padAxes)) return Control{Device::PadAxis, static_cast<int>(axis - std::begin(padAxes))};
+        if (axis != std::end(padAxes)) return Control{Device::PadAxis, int(axis - std::begin(padAxes))};
         return std::nullopt;
     }
     Key key = InputSource::KeyNamed(name);
     if (key == Key::None) return std::nullopt;
-    return Control{Device::Key, static_cast<int>(key)};
+    return Control{Device::Key, int(key)};
 }
 
 ControlBinding ParseBinding(std::string_view word, bool isAxis) {
@@ -111,5 +110,5 @@ std::vector<Action> ParseActions(const std::string& text, const std::string& fil
 Key InputSource::KeyNamed(std::string_view name) {
     std::string spaced(name);
     if (spaced.size() > 1) std::ranges::replace(spaced, '_', ' ');
-    return static_cast<Key>(SDL_GetScancodeFromName(spaced.c_str()));
+    return Key(SDL_GetScancodeFromName(spaced.c_str()));
 }

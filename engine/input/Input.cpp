@@ -254,8 +254,8 @@ bool PointerReleased() { return state.pointer.button.Released(); }
 float WheelStep() { return state.wheel; }
 const std::vector<Touch>& Touches() { return state.touches; }
 
-bool KeyPressed(Key key) { return state.keys[static_cast<int>(key)].Pressed(); }
-bool KeyHeld(Key key) { return state.keys[static_cast<int>(key)].held; }
+bool KeyPressed(Key key) { return state.keys[int(key)].Pressed(); }
+bool KeyHeld(Key key) { return state.keys[int(key)].held; }
 bool AnyKeyPressed() { return std::ranges::any_of(state.keys, &Button::Pressed); }
 bool AnyKeyHeld() { return std::ranges::any_of(state.keys, &Button::held); }
 
@@ -271,14 +271,14 @@ void ReadActions(const std::string& text, const std::string& file) {
     state.actions.assign(actions.size(), {});
     actionsByName.clear();
     actionsById.clear();
-    for (int i = 0; i < static_cast<int>(actions.size()); i++) {
+    for (int i = 0; i < int(actions.size()); i++) {
         actionsByName[actions[i].name] = i;
         if (actions[i].id >= 0) actionsById[actions[i].id] = i;
     }
 }
 
 void FeedKey(Key key, bool down) {
-    int number = static_cast<int>(key);
+    int number = int(key);
     if (number <= 0 || number >= KeyCount) return;
     fed.push_back([=] { ChangeButton(state.keys[number], down, InputKind::Keyboard); });
 }
@@ -288,7 +288,7 @@ void FeedMouseMove(Vec2 position) {
 }
 
 void FeedMouseButton(MouseButton button, bool down) {
-    fed.push_back([=] { ChangeMouseButton(static_cast<int>(button), down); });
+    fed.push_back([=] { ChangeMouseButton(int(button), down); });
 }
 
 void FeedWheel(float step) {
@@ -304,17 +304,17 @@ void FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 
 void FeedPadButton(int pad, PadButton button, bool down) {
     if (!IsPad(pad)) return;
-    fed.push_back([=] { ChangeButton(state.pads[pad].buttons[static_cast<int>(button)], down, InputKind::Joystick); });
+    fed.push_back([=] { ChangeButton(state.pads[pad].buttons[int(button)], down, InputKind::Joystick); });
 }
 
 void FeedPadAxis(int pad, PadAxis axis, float value) {
     if (!IsPad(pad)) return;
-    fed.push_back([=] { ChangePadAxis(pad, static_cast<int>(axis), value); });
+    fed.push_back([=] { ChangePadAxis(pad, int(axis), value); });
 }
 
 void FeedPadLost(int pad) {
-    for (int button = 0; button < PadButtonCount; button++) FeedPadButton(pad, static_cast<PadButton>(button), false);
-    for (int axis = 0; axis < PadAxisCount; axis++) FeedPadAxis(pad, static_cast<PadAxis>(axis), 0);
+    for (int button = 0; button < PadButtonCount; button++) FeedPadButton(pad, PadButton(button), false);
+    for (int axis = 0; axis < PadAxisCount; axis++) FeedPadAxis(pad, PadAxis(axis), 0);
 }
 
 void BeginFrame() {

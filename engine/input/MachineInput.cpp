@@ -29,7 +29,7 @@ int PadNumber(SDL_JoystickID instance) {
         return pad && SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)) == instance;
     };
     auto pad = std::ranges::find_if(pads, isPad);
-    return pad == pads.end() ? -1 : static_cast<int>(pad - pads.begin());
+    return pad == pads.end() ? -1 : int(pad - pads.begin());
 }
 
 void AddPad(int device) {
@@ -72,7 +72,7 @@ int FingerNumber(SDL_FingerID finger, TouchPhase phase) {
     if (place == fingers.end()) place = std::ranges::find(fingers, Place{});
     if (place == fingers.end()) place = fingers.insert(place, Place{});
     *place = phase == TouchPhase::Ended ? Place{} : Place{true, finger};
-    return static_cast<int>(place - fingers.begin());
+    return int(place - fingers.begin());
 }
 
 void TakeMouseButton(const SDL_MouseButtonEvent& event, Vec2 position) {
@@ -129,7 +129,7 @@ void Start(bool isFinger) {
 }
 
 void Stop() {
-    for (int pad = 0; pad < static_cast<int>(pads.size()); pad++)
+    for (int pad = 0; pad < int(pads.size()); pad++)
         if (pads[pad]) RemovePad(pad);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
@@ -146,7 +146,7 @@ void Take(const SDL_Event& event, Vec2 windowSize, Vec2 pixels) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        return FeedKey(static_cast<Key>(event.key.keysym.scancode), event.key.state == SDL_PRESSED);
+        return FeedKey(Key(event.key.keysym.scancode), event.key.state == SDL_PRESSED);
     case SDL_MOUSEMOTION:
         return TakeMouseMove(position(event.motion.x, event.motion.y));
     case SDL_MOUSEBUTTONDOWN:
@@ -178,12 +178,12 @@ void Take(const SDL_Event& event, Vec2 windowSize, Vec2 pixels) {
 namespace Input {
 
 std::string PadHardware(int pad) {
-    bool known = pad >= 0 && pad < static_cast<int>(pads.size()) && pads[pad];
+    bool known = pad >= 0 && pad < int(pads.size()) && pads[pad];
     return known ? HardwareOf(pads[pad]) : "";
 }
 
 void Rumble(float left, float right, float seconds) {
-    auto level = [](float part) { return static_cast<Uint16>(std::clamp(part, 0.0f, 1.0f) * 0xffff); };
+    auto level = [](float part) { return Uint16(std::clamp(part, 0.0f, 1.0f) * 0xffff); };
     for (auto* pad : pads)
         if (pad) SDL_GameControllerRumble(pad, level(left), level(right), Truncate(seconds * 1000));
 }

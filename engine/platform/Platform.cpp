@@ -66,8 +66,7 @@ void Take(const SDL_Event& event) {
     }
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
-    MachineInput::Take(event, {static_cast<float>(width), static_cast<float>(height)},
-                       {static_cast<float>(Display::Width()), static_cast<float>(Display::Height())});
+    MachineInput::Take(event, {float(width), float(height)}, {float(Display::Width()), float(Display::Height())});
 }
 
 void OpenWindow() {
@@ -79,7 +78,7 @@ void OpenWindow() {
     SDL_Rect screen;
     if (SDL_GetDisplayUsableBounds(0, &screen) == 0 && (width > screen.w || height > screen.h)) {
         // Leaves room for the window's frame.
-        float scale = 0.9f * std::min(screen.w / static_cast<float>(width), screen.h / static_cast<float>(height));
+        float scale = 0.9f * std::min(screen.w / float(width), screen.h / float(height));
         width = Truncate(width * scale);
         height = Truncate(height * scale);
     }
@@ -169,7 +168,7 @@ float NextFrame() {
     auto now = Clock::now();
     Seconds passed = now - lastFrame;
     lastFrame = now;
-    return static_cast<float>(passed.count());
+    return float(passed.count());
 }
 
 void Quit() {

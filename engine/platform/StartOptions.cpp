@@ -20,7 +20,7 @@ template <class Choice, size_t Count>
 bool Choose(std::string_view text, const std::string_view (&names)[Count], Choice& choice) {
     for (size_t i = 0; i < Count; i++)
         if (names[i] == text) {
-            choice = static_cast<Choice>(i);
+            choice = Choice(i);
             return true;
         }
     return false;
@@ -28,22 +28,29 @@ bool Choose(std::string_view text, const std::string_view (&names)[Count], Choic
 
 bool ParseSize(std::string_view text, StartOptions& options) {
     size_t cross = text.find('x');
-    return cross != std::string_view::npos && ParseNumber(text.substr(0, cross), options.width) &&
-           ParseNumber(text.substr(cross + 1), options.height) && options.width > 0 && options.height > 0 &&
-           (options.sizeChosen = true);
+    if (cross == std::string_view::npos || !ParseNumber(text.substr(0, cross), options.width) ||
+        !ParseNumber(text.substr(cross + 1), options.height))
+        return false;
+    options.sizeChosen = options.width > 0 && options.height > 0;
+    return options.sizeChosen;
+}
+
+bool TakeText(std::string_view value, std::string& text) {
+    text = value;
+    return !value.empty();
 }
 
 bool Take(std::string_view name, std::string_view value, StartOptions& options) {
     if (name == "--kind") return Choose(value, kinds, options.kind);
-    if (name == "--edition") return !(options.edition = value).empty();
+    if (name == "--edition") return TakeText(value, options.edition);
     if (name == "--size") return ParseSize(value, options);
     if (name == "--side-margin") return ParseNumber(value, options.sideMargin);
     if (name == "--frame") return ParseNumber(value, options.frameDuration);
-    if (name == "--content") return !(options.contentFolder = value).empty();
-    if (name == "--data") return !(options.dataFolder = value).empty();
-    if (name == "--scene") return !(options.scene = value).empty();
+    if (name == "--content") return TakeText(value, options.contentFolder);
+    if (name == "--data") return TakeText(value, options.dataFolder);
+    if (name == "--scene") return TakeText(value, options.scene);
     if (name == "--frames") return ParseNumber(value, options.frames);
-    if (name == "--picture") return !(options.picture = value).empty();
+    if (name == "--picture") return TakeText(value, options.picture);
     if (!value.empty()) return false;
     if (name == "--development") return options.developmentBuild = true;
     if (name == "--headless") return options.headless = true;

@@ -47,7 +47,7 @@ std::error_code WriteThrough(const std::string& path, std::span<const uint8_t> b
     while (!bytes.empty() && !error) {
         ssize_t written = write(file, bytes.data(), bytes.size());
         if (written >= 0)
-            bytes = bytes.subspan(static_cast<size_t>(written));
+            bytes = bytes.subspan(size_t(written));
         else if (errno != EINTR)
             error = LastError();
     }
@@ -76,7 +76,7 @@ bool Exists(const std::string& path) {
 int64_t Length(const std::string& path) {
     std::error_code error;
     auto size = fs::file_size(path, error);
-    return error ? 0 : static_cast<int64_t>(size);
+    return error ? 0 : int64_t(size);
 }
 
 std::optional<Bytes> Read(const std::string& path) {

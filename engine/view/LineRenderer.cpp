@@ -25,7 +25,7 @@ void TrailRenderer::Enabled() {
 
 void TrailRenderer::Late() {
     while (!_places.empty() && Time::Now() - _places.back().time > seconds) _places.pop_back();
-    if (emitting) _places.push_front({Place().Offset(), Time::Now()});
+    if (emitting && Time::Delta() > 0) _places.push_front({Place().Offset(), Time::Now()}); // a pause adds none
 }
 
 void TrailRenderer::Draw(DrawList& list) {

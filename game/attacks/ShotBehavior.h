@@ -37,7 +37,6 @@ public:
     bool canAimUp() const { return _canAimUp; } // at flying enemies
     bool isReverseAttack() const { return _isReverseAttack; }
     const std::vector<Ref<Enemy>>& enemiesActuallyHitByShot() const { return _enemiesActuallyHitByShot; }
-    ShotType shotType() const { return _shotType; }
     bool isPierceShot() const { return _shotType == ShotType::PIERCE; }
     bool isNaturalOverflow() const { return _shotType == ShotType::OVERFLOW; }
     bool isOverflowShot() const; // also with a relic

@@ -125,6 +125,7 @@ void BattleController::RemoveClearedPegs() {
 }
 
 void BattleController::CheckPegboardClearedAchievement() {
+    if (_allPegs.empty()) return; // the board is being changed
     if (std::all_of(_allPegs.begin(), _allPegs.end(), [](const Ref<Peg>& peg) { return !peg || peg->Cleared(); }))
         UnlockClearedPegboard();
 }

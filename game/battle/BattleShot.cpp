@@ -27,6 +27,7 @@ constexpr int MostOverlapsThatRefresh = 9;
 
 void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
     if (!peg) return;
+    CheckPegboardClearedAchievement();
     if (_battleState == BattleState::AWAITING_SHOT) {
         if (type == Peg::PegType::RESET) StartRoutine(ResetFieldAtEndOfFrame(false));
         return;
@@ -48,9 +49,6 @@ void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
 
 bool BattleController::HitPeg(Peg::PegType type, const Ref<Peg>& peg) {
     using enum Peg::PegType;
-    auto count = [&] {
-        AddPeg(peg->damageMultiplier(), RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()));
-    };
     switch (type) {
     case CRIT:
         HitCritPeg(peg);
@@ -77,7 +75,7 @@ bool BattleController::HitPeg(Peg::PegType type, const Ref<Peg>& peg) {
     default:
         break;
     }
-    count();
+    AddPeg(peg->damageMultiplier(), RoundToInt(float(peg->buffAmount) * peg->buffDamageMultiplier()));
     return false;
 }
 

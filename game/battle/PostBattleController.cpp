@@ -43,7 +43,6 @@ int PostBattleController::ChildOfBlackHole(int direction, int children, float ra
 
 void PostBattleController::Enabled() {
     Listen(SlotTrigger::onSlotTriggerActivated, &PostBattleController::HandleSlotTriggerActivated);
-    Listen(Peg::OnPegActivated, &PostBattleController::HandlePegActivated);
     _player = World::FindByTag("Player");
     _battleController = World::FindByTag("GameController")->Get<BattleController>();
     _specialSlotController = World::Find<SpecialSlotController>();
@@ -62,10 +61,6 @@ Routine PostBattleController::CelebrateAndGiveRewards() {
 void PostBattleController::GiveRewards() {
     _upgradeOptionsCanvas->ConfigureForPostBattleRewards(_playerHealthController, seededBattleData);
     _upgradeOptionsCanvas->object->SetActive(true);
-}
-
-void PostBattleController::HandlePegActivated(Peg::PegType, Ref<Peg>) {
-    _battleController->CheckPegboardClearedAchievement();
 }
 
 void PostBattleController::SetPlayerMovement(const char* parameter, bool value) {

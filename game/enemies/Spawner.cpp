@@ -1,5 +1,6 @@
 #include "game/enemies/Spawner.h"
 
+#include "engine/motion/Tween.h"
 #include "game/battle/EnemyInfoManager.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/SpawnData.h"
@@ -114,6 +115,12 @@ void Spawner::Frame() {
     }
 }
 
+// Out of the ground or out of thin air, but not from one picture to the next. Nobody waits for it.
+static void ShootUp(const Ref<Object>& enemy) {
+    Vec3 full = enemy->LocalScale();
+    Tween::Scale(enemy, full, 0.35f).SetEase(Ease::OutBack).From(Vec3{full.x * 0.5f, full.y * 0.1f, full.z});
+}
+
 void Spawner::LetEnemyIn() {
     _currentAnimationEnded = false;
     SpawnEnemyObject();
@@ -124,6 +131,7 @@ void Spawner::LetEnemyIn() {
         return;
     }
     _enemies.push_back(_currentEnemy);
+    ShootUp(_currentEnemy->object);
     _spawnerState = SpawnerState::ENEMY_SPAWNING;
     _enemyHasCome = _currentEnemy->OnSpawnAnimationEnd.Add([this] { OnSpawnAnimationEnd(); });
     _currentEnemy->PlaySpawningAnimation();

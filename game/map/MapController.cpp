@@ -147,8 +147,6 @@ void MapController::ShowMapAgain() {
     SaveManager::RequestSave();
 }
 
-Ref<Image> MapController::Curtain() { return SceneCurtain::Picture(); }
-
 void MapController::IntroFade() {
     if (_previousNode) _player->SetPosition(_previousNode->object->Position());
     auto curtain = SceneCurtain::Picture();

@@ -13,7 +13,6 @@ class BackgroundData;
 class CameraFollowPoint;
 class ChallengeSet;
 class ChangePotentialMapDataBasedOnRiredavur;
-class Image;
 class MapControllerSaveData;
 class MapData;
 class MapDataBattle;
@@ -118,7 +117,6 @@ private:
     Ref<Object> Visuals() const; // all that is seen of the map, hidden in the rooms
     void DressGoblin();          // as the run's class
     void TellFloor() const;
-    static Ref<Image> Curtain();
     void IntroFade();
     void IntroCameraPan();
     static Until WindowsClosed(); // the act stands still while the player looks at it, or at the deck

@@ -154,7 +154,8 @@ void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
         Log::Error("We've tried to load a node called " + previous + " and failed. Starting from the top...");
     }
     StaticGameData::battleVictorySceneOverride = thisScene; // a lost run shows where it ended
-    backgroundIndex = record._backgroundIndex;
+    // Another version of the game may have fewer.
+    backgroundIndex = std::clamp(record._backgroundIndex, 0, std::max(int(backgroundData.size()) - 1, 0));
     currentRoomCount = record._currentRoomCount;
     ChestScenarioController::bombChestsOpened = record._bombChestsOpened;
     mimicsBattledThisAct = StaticGameData::mimicsBattled = record._mimicsBattled;

@@ -1,5 +1,6 @@
 #include "engine/core/Layers.h"
 #include "engine/motion/Animator.h"
+#include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BlackHoleNavigation.h"
@@ -26,8 +27,6 @@
 #include "game/run/StaticGameData.h"
 #include "game/ui/effects/Destroyer.h"
 
-#include <cstdio>
-
 namespace {
 
 constexpr float SplitDistance = 0.58f;
@@ -35,12 +34,6 @@ constexpr float SizeTolerance = 0.01f, SizeDifferenceThatCounts = 0.001f;
 constexpr float SmallestTrail = 0.106f; // below this size the trail gets as narrow as the orb
 constexpr float WebSpeed = 0.4f;
 constexpr float ShrinkFactor = RelicManager::MATRYORBSHKA_SIZE_MULTIPLIER;
-
-std::string Filled(const char* format, float value) {
-    char text[64];
-    std::snprintf(text, sizeof text, format, value);
-    return text;
-}
 
 }
 
@@ -59,7 +52,7 @@ void PachinkoBall::Fly() {
 
     float height = object->Position().y;
     if (isBattleOrb && (height < LOST_BALL_Y_THRESHOLD || height > PegBoardFrame::lostBallYThresholdPos)) {
-        Log::Warning("Lost a ball of type: " + object->name + Filled(". Destroying from height: %g", height));
+        Log::Warning("Lost a ball of type: " + object->name + ". Destroying from height: " + NumberText(height));
         return StartDestroy();
     }
     if (velocity.Length() >= STUCK_BALL_SPEED_THRESHOLD) {
@@ -70,7 +63,7 @@ void PachinkoBall::Fly() {
     _unstuckTimer = 0;
     _stuckTimer += Time::Delta();
     if (_stuckTimer <= STUCK_KILL_TIME) return;
-    Log::Warning(Filled("Killing stuck pachinko ball! Stuck for %g seconds.", _stuckTimer));
+    Log::Warning("Killing stuck pachinko ball! Stuck for " + NumberText(_stuckTimer) + " seconds.");
     StartDestroy();
 }
 

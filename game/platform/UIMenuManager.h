@@ -12,7 +12,7 @@ struct TextContent {
     std::string panelName, titleName, contentText;
 };
 
-// What the login scene has to be read: the notices at the start, agreements, and whether the player has consented.
+// What players have to read in the login scene: notices at the start and agreements. Knows whether they have consented.
 class UIMenuManager : public Component {
     FIELDS(UIMenuManager, Component, panel_usernotice, text_notice_title, text_notice_content, panel_template,
            text_template_title, text_template_content, scrollbar, contentTextList, LinkUrlList, panel_gamenotice,

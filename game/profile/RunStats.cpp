@@ -1,5 +1,7 @@
 #include "game/profile/RunStatsSaveData.h"
 
+#include "engine/core/Guid.h"
+#include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/StatusEffect.h"
 #include "game/foundation/EnumNumbers.h"
@@ -9,24 +11,11 @@
 #include "game/orb/VezudorivParent.h"
 #include "game/pegboard/Peg.h"
 
-#include <random>
-
 REGISTER(RunStats::RunStatsSaveData, RunStats::RunStatsHistory);
 
 namespace {
 
 constexpr const char* VezudorivKey = "vezudoriv";
-
-// Unlike the game's generators, never the same in two starts of the program.
-std::string NewRunId() {
-    std::random_device random;
-    std::string id;
-    for (int i = 0; i < 32; i++) {
-        if (i == 8 || i == 12 || i == 16 || i == 20) id += '-';
-        id += "0123456789abcdef"[random() & 15];
-    }
-    return id;
-}
 
 void AddRounded(int& sum, float amount) { sum = Saturate<int>(int64_t(sum) + RoundToInt(amount)); }
 
@@ -65,12 +54,12 @@ const OrderedMap<RunStats::BossType, int> RunStats::BossTypeToActMap{
     {BossType::SUPER_SAPPER, 3}, {BossType::RUINS, 3},      {BossType::SPIRIT_OF_RADIA, 4}};
 
 RunStats::RunStats() {
-    runId = NewRunId();
+    runId = NewGuid();
     runTimerSw.Start();
 }
 
 RunStats::RunStats(const RunStatsSaveData& saved) : RunStatsValues(saved) {
-    if (IsBlank(runId)) runId = NewRunId();
+    if (IsBlank(runId)) runId = NewGuid();
     stacksPerStatusEffect = FromNumbers<StatusEffectType>(saved.statusEffects);
     slimePegsPerSlimeType = FromNumbers<Peg::SlimeType>(saved.slimePegs);
     for (auto& enemy : saved.enemyPlayData) enemyData[enemy.name] = enemy;
@@ -85,7 +74,7 @@ RunStats::RunStats(const RunStatsSaveData& saved) : RunStatsValues(saved) {
 
 void RunStats::Reset() {
     RunStatsValues fresh;
-    fresh.runId = NewRunId();
+    fresh.runId = NewGuid();
     fresh.selectedClass = selectedClass;
     fresh.startDate = startDate;
     fresh.endDate = endDate;
@@ -221,10 +210,8 @@ std::pair<Peg::SlimeType, int> RunStats::GetSlimeTypeWithHighestValue() const {
 }
 
 std::string RunStats::GetRunTime() const {
-    int64_t seconds = (runTimerElapsedMilliseconds + runTimerSw.ElapsedMilliseconds()) / 1000;
-    char text[16];
-    snprintf(text, sizeof text, "%02d:%02d:%02d", int(seconds / 3600 % 24), int(seconds / 60 % 60), int(seconds % 60));
-    return text;
+    constexpr int64_t Day = 24 * 60 * 60; // after which it begins anew
+    return DurationText(double((runTimerElapsedMilliseconds + runTimerSw.ElapsedMilliseconds()) / 1000 % Day));
 }
 
 int RunStats::GetNumberOfBuffsApplied() const { return SumOf(stacksPerStatusEffect, StatusEffect::IsStatusEffectBuff); }

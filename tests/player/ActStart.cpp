@@ -1,9 +1,12 @@
 #include "tests/player/ActStart.h"
 
 #include "game/deck/DeckManager.h"
+#include "game/deck/OrbPool.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapNode.h"
+#include "game/orb/VezudorivComponent.h"
+#include "game/orb/VezudorivParent.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
@@ -16,6 +19,13 @@
 #include <fstream>
 #include <sstream>
 
+// The deck puts them together again.
+static void AddParts(std::vector<std::string>& orbs, VezudorivType parts) {
+    for (auto& orb : Content::Get<OrbPool>("AllOrbs")->AvailableOrbs)
+        if (auto part = orb->Get<VezudorivComponent>(); part && (parts & part->type) == part->type)
+            orbs.push_back(orb->name);
+}
+
 Arrival Arrival::Now() {
     auto& map = MapController::instance;
     Arrival now{map ? map->Act : 0,
@@ -25,7 +35,11 @@ Arrival Arrival::Now() {
                 CurrencyManager::Instance()->GoldAmount(),
                 {},
                 {}};
-    for (auto& orb : DeckManager::completeDeck) now.orbs.push_back(DeckManager::TemplateName(orb->name));
+    for (auto& orb : DeckManager::completeDeck)
+        if (auto assembled = orb->Get<VezudorivParent>())
+            AddParts(now.orbs, assembled->vezudorivComponents);
+        else
+            now.orbs.push_back(DeckManager::TemplateName(orb->name));
     for (auto& relic : Relics()->GetOrderedListOfOwnedRelics()) now.relics.push_back(relic->name);
     return now;
 }
@@ -84,7 +98,7 @@ static void Choose(std::string& wish, std::string_view prefix, int number) {
 }
 
 ActStart::ActStart(int number, Wishes wishes)
-    : _wishes(std::move(wishes)), _arrivals(Arrival::Read(_wishes.arrivals, _wishes.act)), _number(size_t(number)),
+    : _wishes(std::move(wishes)), _arrivals(Arrival::Read(_wishes.arrivals, _wishes.act)),
       _listening(World::OnSceneLoaded.Add([this](const std::string&, LoadMode) { SceneLoaded(); })) {
     static constexpr const char* Acts[] = {"", "forest_", "castle_", "mines_", "core_"};
     Choose<MapDataBattle>(_wishes.battle, Acts[_wishes.act], number);
@@ -112,7 +126,7 @@ void ActStart::Frame() {
     // have to fade in.
     if (!_there) Tween::KillAll();
     std::erase_if(_arrivals, [](const Arrival& arrival) { return arrival.hero != Difficulty()->currentClass; });
-    if (!_arrivals.empty()) _arrivals[_number % _arrivals.size()].Equip();
+    if (!_arrivals.empty()) _arrivals[size_t(VisualRandom.Range(0, int(_arrivals.size())))].Equip();
     if (!_wishes.challenge.empty())
         ChallengeManager::Instance().AddChallenge(Content::Get<ChallengeData>(_wishes.challenge)->effect, _wishes.act);
     if (_there) return;

@@ -32,13 +32,11 @@ public:
     };
     ActStart(int number, Wishes wishes);
     void Frame();
-    const std::string& Battle() const { return _wishes.battle; }
 
 private:
     void SceneLoaded();
     Wishes _wishes;
     std::vector<Arrival> _arrivals;
-    size_t _number;
     bool _left = false, _there = false;
     Subscription _listening;
 };

@@ -17,6 +17,8 @@
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/RandomPegField.h"
+#include "game/platform/AchievementCheckers.h"
+#include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/ClassProgress.h"
 #include "game/relics/RelicManager.h"
@@ -111,6 +113,8 @@ void Player::Watch() {
     _listening = Log::Listen([this](Log::Level level, const std::string& text) {
         // Whoever is waited for in vain makes the game stand still for a while.
         bool hung = text.find("did not end its action") != text.npos || text.find("Timed out") != text.npos;
+        // A boss that one orb hits for long isn't waited for.
+        hung &= BattleController::CurrentBattleState() != BattleController::BattleState::AWAITING_SHOT_COMPLETION;
         if ((level < Log::Level::Error && !hung) || !_error.empty()) return;
         _error = text;
         _moment.clear();
@@ -164,6 +168,14 @@ void Player::Watch() {
         Show("falls", 1.4f);
     });
     when(BattleController::OnAttackStarted, [this] { Show("attack", 0.5f); });
+    when(AchievementManager::OnAchievementUnlocked, [this](const Achievement&) {
+        _moment.clear();
+        Show("achievement", 1);
+    });
+    when(Enemy::OnEnemyDestroyed, [this](const Ref<Enemy>& enemy) {
+        auto feat = enemy->Get<UnlockAchievementOnThisEnemyDying>();
+        if (feat && !enemy->Lives() && AchievementManager::AchievementsOn) _earned.push_back(feat->AchToUnlock);
+    });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
         if (Has(enemy->enemyTypes, Enemy::EnemyType::Boss))
             _report.bossLeft = std::max(enemy->CurrentHealth, 0.0f) / enemy->maxHealth();
@@ -216,17 +228,17 @@ void Player::PlayRun(int number, RunReport& run) {
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
+        if (_report.result != BattleReport::Unfinished) {
+            NoteFight(run);
+            if (!_wishes.start.battle.empty()) {
+                run.over = true;
+                run.won = run.fights[0].won;
+                break;
+            }
+        }
         if (Time::UnscaledNow() >= closeAt) {
             run.over = true;
             run.won = isWon(); // who dies in the core has won before
-            break;
-        }
-        if (_start && !_wishes.start.battle.empty() && _report.result != BattleReport::Unfinished) {
-            run.over = true;
-            run.won = _report.result == BattleReport::Won;
-            run.turns = _report.turns;
-            run.bossLeft = _report.bossLeft;
-            _start->Battle().copy(run.battle, sizeof run.battle - 1);
             break;
         }
         const std::string& scene = World::ActiveScene().name;
@@ -242,7 +254,6 @@ void Player::PlayRun(int number, RunReport& run) {
         } else if (StaticGameData::seedSet) {
             run.floor = StaticGameData::totalFloorCount;
             NoteArrival(run);
-            run.reachedBoss |= StaticGameData::hasReachedBoss;
             StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
         }
         run.battles += std::exchange(_battles, 0);
@@ -293,13 +304,13 @@ void Player::RecallRun(RunReport& run) {
 
 // Somebody new plays for a while. Then the run has to go on.
 std::string Player::LendDevice() {
-    std::string seed = StaticGameData::currentSeed, progress = Accounts::Progress();
+    std::string seed = StaticGameData::currentSeed, progress, ignored;
     Wishes own = std::exchange(_wishes, {.device = _wishes.device, .edition = _wishes.edition});
-    std::string fault = ChangeAccount();
+    std::string fault = ChangeAccount(progress);
     if (fault.empty() && (Accounts::Progress() != _newcomer || Accounts::Kills() > 0))
         fault = "a new account finds " + Accounts::Progress();
     if (fault.empty()) fault = PlayUntil([] { return StaticGameData::totalFloorCount > 1; });
-    if (fault.empty()) fault = ChangeAccount();
+    if (fault.empty()) fault = ChangeAccount(ignored);
     if (fault.empty() && Accounts::Progress() != progress)
         fault = "instead of " + progress + " it comes back to " + Accounts::Progress();
     _wishes = own;
@@ -308,8 +319,8 @@ std::string Player::LendDevice() {
     return fault;
 }
 
-// By the button in the main menu, or because the publisher says so in the middle of a run.
-std::string Player::ChangeAccount() {
+// By the button in the main menu, or because the publisher says so in the middle of a run. Tells what is left behind.
+std::string Player::ChangeAccount(std::string& progress) {
     std::string before = DataSerializer::PlayerUnionID;
     _loggingOut = _whims.Range(0, 2) == 0;
     if (!_loggingOut) {
@@ -319,6 +330,7 @@ std::string Player::ChangeAccount() {
     }
     std::string fault = PlayUntil([] { return World::ActiveScene().name == "LoginMenu"; });
     _loggingOut = false;
+    progress = Accounts::Progress();
     if (fault.empty()) fault = PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
     if (fault.empty() && DataSerializer::PlayerUnionID == before) fault = "nobody else logs in";
     return fault;
@@ -334,12 +346,34 @@ std::string Player::PlayUntil(const std::function<bool()>& reached) {
     return _error;
 }
 
+void RunReport::Note(const Arrival& arrival) {
+    auto& line = arrivals[arrival.act - 1];
+    std::snprintf(line, sizeof line, "%s", arrival.Line().c_str());
+}
+
 void Player::NoteArrival(RunReport& run) const {
     auto& map = MapController::instance;
     if (!map || map->Act <= run.act || map->floorCount > 0) return;
     run.act = map->Act;
-    auto& line = run.arrivals[run.act - 1];
-    Arrival::Now().Line().copy(line, sizeof line - 1);
+    run.Note(Arrival::Now());
+}
+
+void Player::NoteFight(RunReport& run) {
+    BattleReport report = std::exchange(_report, {});
+    // Nobody fights when a continued run is asked about the core once more.
+    if (run.fought == run.fights.size() || !StaticGameData::dataToLoad) return;
+    Fight& fight = run.fights[run.fought++];
+    StaticGameData::dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
+    fight.won = report.result == BattleReport::Won;
+    fight.turns = report.turns;
+    fight.healthLost = report.healthLost;
+    fight.bossLeft = report.bossLeft;
+    if (!fight.won || !std::string_view(fight.battle).starts_with("mines_boss_")) return;
+    // Few are let into the core. The others would come there like this, but for one more relic.
+    Arrival next = Arrival::Now();
+    next.act = 4;
+    next.health = next.maxHealth;
+    run.Note(next);
 }
 
 void Player::PlayRoom(int number, const std::string& name, RoomReport& room) {
@@ -426,6 +460,8 @@ std::string Player::FollowProgress() {
     if (now < _nextLook) return "";
     _nextLook = now + 1;
     Offers::Look();
+    for (auto id : std::exchange(_earned, {}))
+        if (!AchievementData::IsUnlocked(id)) return std::string(NameOf(id)) + " is still locked";
     if (size_t state = StateOfPlay(); std::exchange(_state, state) != state) _lastChange = now;
     if (now - _lastChange < StuckAfter) return "";
     _moment = "stuck";

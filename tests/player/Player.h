@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/app/App.h"
+#include "game/platform/AchievementData.h"
 #include "game/relics/Class.h"
 #include "tests/player/Accounts.h"
 #include "tests/player/ActStart.h"
@@ -27,6 +28,14 @@ struct BattleReport {
     std::string fault;  // empty: all went well
 };
 
+// One battle of a run, or whatever else killed the hero
+struct Fight {
+    char battle[40] = {};
+    bool won = false;
+    int turns = 0;
+    float healthLost = 0, bossLeft = 1;
+};
+
 // How far one run has come. Whoever started the game reads along.
 struct RunReport {
     // Rooms other than battles, by their scenes
@@ -34,16 +43,16 @@ struct RunReport {
     std::array<int, Rooms.size()> entered{};
     char seed[16] = {};
     int act = 1, floor = 0, battles = 0, returns = 0; // to a run that was left
-    char battle[40] = {};                             // the only one, if one was wished
-    int turns = 0;                                    // of it
-    float bossLeft = 1;                               // of the health of its boss
-    bool reachedBoss = false, over = false, won = false;
+    std::array<Fight, 100> fights{};
+    size_t fought = 0;
+    bool over = false, won = false;
     bool recalled = false; // the next start of the game was asked about it
     float seconds = 0;
     char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well
     static constexpr int Acts = 4;
     char arrivals[Acts][1200] = {}; // with what it came to each act after the first
+    void Note(const Arrival& arrival);
 };
 
 // Plays the real game from its first scene on with nothing but one device.
@@ -79,7 +88,7 @@ public:
 private:
     void UnlockWhatIsWished();
     std::string LendDevice();
-    std::string ChangeAccount();
+    std::string ChangeAccount(std::string& progress);
     std::string RestInMenu();
     std::string Visit(MenuVisit&& visit); // the same
     std::string WatchStories();
@@ -87,6 +96,7 @@ private:
     void Frame();
     std::string FollowProgress(); // a fault when there is none
     void NoteArrival(RunReport& run) const;
+    void NoteFight(RunReport& run);
     void Act();
     void Go();
     void WatchStory();
@@ -133,7 +143,8 @@ private:
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 
-    size_t _state = 0; // of all that shows that the game goes on
+    std::vector<AchievementData::AchievementId> _earned; // by enemies that have just fallen
+    size_t _state = 0;                                   // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;
 
     std::filesystem::path _pictures;   // none wanted when empty

@@ -27,7 +27,7 @@ constexpr const char* help =
     "  --act NAME      where runs begin: castle, with what others brought there\n"
     "  --battle NAME   at its act's first place, for each run; all: one of the act's after the other\n"
     "  --challenge NAME  is in force there; all: one after the other\n"
-    "  --arrivals FILE what runs bring to an act, or without --act: where they write it down\n"
+    "  --arrivals FILE what runs bring to an act; there they also write down what they bring to later ones\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
     "  --edition NAME  with its login; in half of the runs somebody else plays in between\n"
@@ -161,14 +161,42 @@ struct Run {
 
 void Print(const Run& run) {
     const RunReport& report = run.report;
-    const char* end = report.won ? "won" : report.reachedBoss ? "lost to the boss" : "lost";
+    const Fight last = report.fought == 0 ? Fight() : report.fights[report.fought - 1];
+    const char* end = !report.over ? "not finished after" : last.won ? "won with" : "lost to";
     char line[600];
     std::snprintf(line, sizeof line,
                   "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n", run.number,
-                  std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, report.battle,
-                  report.over ? end : "not finished", report.act, report.floor, report.battles, report.returns,
-                  report.seconds, report.deeds, *report.fault ? ". FAILED: " : "", report.fault);
+                  std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, end, last.battle, report.act,
+                  report.floor, report.battles, report.returns, report.seconds, report.deeds,
+                  *report.fault ? ". FAILED: " : "", report.fault);
     std::cout << line << std::flush;
+}
+
+// What came of all that was fought, battle by battle.
+struct Fights {
+    int played = 0, won = 0, turns = 0;
+    float healthLost = 0, bossLeft = 0;
+
+    void Add(const Fight& fight) {
+        played++;
+        won += fight.won;
+        turns += fight.turns;
+        healthLost += fight.healthLost;
+        bossLeft += fight.bossLeft;
+    }
+};
+
+void Print(const std::map<std::string, Fights>& battles) {
+    std::cout << "\nOn average                 played  won  turns  health lost  % of the boss left\n";
+    for (auto& [battle, sum] : battles) {
+        float count = float(sum.played);
+        char line[200];
+        std::snprintf(line, sizeof line, "%-26s %6d %4d %6.1f %12.0f", battle.c_str(), sum.played, sum.won,
+                      float(sum.turns) / count, sum.healthLost / count);
+        std::cout << line;
+        if (battle.find("_boss_") != battle.npos) std::cout << "  " << int(100 * sum.bossLeft / count);
+        std::cout << '\n';
+    }
 }
 
 void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally& tally) {
@@ -199,7 +227,8 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         play(run);
     };
     std::array<int, RunReport::Rooms.size()> entered{};
-    std::map<std::string, std::array<int, 4>> battles; // played, won, turns, percents of the boss that were left
+    std::map<std::string, Fights> battles;
+    std::map<std::string_view, int> came; // to an act's boss
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -211,23 +240,24 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         }
         Print(run);
         for (size_t i = 0; i < entered.size(); i++) entered[i] += run.report.entered[i];
-        if (options.act.empty() && !options.arrivals.empty())
-            for (const char* arrival : run.report.arrivals)
-                if (*arrival) std::ofstream(options.arrivals, std::ios::app) << arrival << '\n';
-        auto& [played, won, turns, left] = battles[run.report.battle];
-        played++;
-        won += run.report.won;
-        turns += run.report.turns;
-        left += int(100 * run.report.bossLeft);
+        if (!options.arrivals.empty())
+            for (size_t act = size_t(options.Start().act); act < RunReport::Acts; act++)
+                if (*run.report.arrivals[act])
+                    std::ofstream(options.arrivals, std::ios::app) << run.report.arrivals[act] << '\n';
+        std::span fights(run.report.fights.data(), run.report.fought);
+        for (const Fight& fight : fights) battles[fight.battle].Add(fight);
+        for (std::string_view act : Options::Acts)
+            came[act] += std::ranges::any_of(fights, [boss = std::string(act) + "_boss_"](const Fight& fight) {
+                return std::string_view(fight.battle).starts_with(boss);
+            });
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
-    if (!options.battle.empty())
-        for (auto& [battle, sum] : battles)
-            std::cout << battle << ": " << sum[1] << " of " << sum[0] << " won, " << sum[2] / sum[0] << " turns, "
-                      << sum[3] / sum[0] << " % of the boss left\n";
-    std::cout << "Rooms entered besides battles:";
+    Print(battles);
+    std::cout << "\nFought the boss of";
+    for (std::string_view act : Options::Acts) std::cout << " the " << act << ": " << came[act];
+    std::cout << "\nRooms entered besides battles:";
     for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
     std::cout << std::endl;
     constexpr int RunsThatShowMost = 40;
@@ -373,6 +403,10 @@ int Play(const Options& options) {
 }
 
 int main(int count, char** arguments) {
+    if (count == 2 && std::string_view(arguments[1]) == "--help") {
+        std::cout << help;
+        return 0;
+    }
     try {
         return Play(ReadOptions(count, arguments));
     } catch (const std::exception& error) {

@@ -211,7 +211,7 @@ Routine CreateOrClaimPegboardShieldPegs::ClaimShields() {
 }
 
 void CreateOrClaimPegboardShieldPegs::CheckShieldPegDestroyed(Ref<PegShieldOverlay> shield) {
-    if (auto enemy = Get<Enemy>(); enemy && Contains(_myShieldPegs, shield)) enemy->Damage({.damage = DamageForShield});
+    if (auto enemy = Get<Enemy>(); enemy && Contains(_myShieldPegs, shield)) enemy->Damage({.damage = damageForShield});
 }
 
 void CreateOrClaimPegboardShieldPegs::OnEnemyDeath() {

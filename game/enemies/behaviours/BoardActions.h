@@ -108,11 +108,10 @@ private:
 
 // Owns shielded pegs. It is hurt when one breaks, and all of them break with it.
 class CreateOrClaimPegboardShieldPegs : public Component {
-    FIELDS(CreateOrClaimPegboardShieldPegs, Component, numShieldPegs)
+    FIELDS(CreateOrClaimPegboardShieldPegs, Component, numShieldPegs, damageForShield)
 
 public:
-    static constexpr int DamageForShield = 30;
-    int numShieldPegs = 3;
+    int numShieldPegs = 3, damageForShield = 30;
     void OnEnemyDeath();
     void Enabled() override;
     void Started() override { StartRoutine(ClaimShields()); }

@@ -18,7 +18,6 @@ public:
     std::vector<StatusEffect> flameTickStatusEffects, flameEndStatusEffects; // for the player
     Ref<Object> kobbinInhaleTarget;                                          // where the player ends up
 
-    DragonState dragonState() const { return _dragonState; }
     void Attack(int range, Vec3 targetPos) override;
     void MeleeAttackMadeContact() override;
     // Called by its movements

@@ -94,11 +94,11 @@ Routine RozereRoDiredBoss::WaitThenTakeShotDamage() {
 
 void RozereRoDiredBoss::TakeEyeDamage() {
     float multiplier = 1;
-    if (Has(eyeBouncerPeg->slimeType, Peg::SlimeType::DoubleDamageSlime)) {
+    if (eyeBouncerPeg->slimeType == Peg::SlimeType::DoubleDamageSlime) {
         multiplier = Peg::DOUBLE_DAMAGE_SLIME_MULTIPLIER;
         if (eyeBouncerPeg->buffAmount < 0) multiplier *= Peg::NEGATIVE_DOUBLE_DAMAGE_SLIME_MULTIPLIER;
     }
-    if (Has(eyeBouncerPeg->slimeType, Peg::SlimeType::Yolk))
+    if (eyeBouncerPeg->slimeType == Peg::SlimeType::Yolk)
         AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::APPLY_YOLK_TO_ORBSERVER);
     float damage = multiplier * float(eyeBouncerPeg->buffAmount) + float(_directDamageFromHittingEye);
     HurtEye(Saturate<int64_t>(std::floor(std::max(0.0f, damage))), 1, true);

@@ -81,9 +81,9 @@ void PainterBoss::Created() {
 
 void PainterBoss::Enabled() {
     Super::Enabled();
-    // One that leaves something is dead too.
-    for (auto* killed : {&OnEnemyKilled, &OnEnemyCardDropped, &OnEnemyLootDropped})
-        Listen(*killed, &PainterBoss::CheckForSummonKilled);
+    Listen(OnEnemyDestroyed, [this](const Ref<Enemy>& enemy) {
+        if (!enemy->Lives()) CheckForSummonKilled(enemy->locKey);
+    });
 }
 
 void PainterBoss::Started() {
@@ -96,7 +96,10 @@ void PainterBoss::CheckForSummonKilled(const std::string& killed) { _anySummonsD
 
 void PainterBoss::Disabled() {
     Super::Disabled();
-    if (!Lives() && !_anySummonsDied)
+    if (Lives() || !enemyManager()) return;
+    for (const auto& enemy : enemyManager()->Enemies)
+        if (!enemy->Lives()) CheckForSummonKilled(enemy->locKey); // it falls together with the boss
+    if (!_anySummonsDied)
         AchievementManager::Instance()->UnlockAchievement(
             AchievementData::AchievementId::DEFEAT_PAINTER_WITHOUT_KILLING_PAINTINGS, true);
 }

@@ -51,7 +51,6 @@ public:
     void ViewPreviousEnemy() { Step(-1); }
     void ViewNextEnemy() { Step(1); }
     void CloseOverlay();
-    int currentEnemyIndex() const { return _currentEnemyIndex; }
 
     // In the order of the kinds. One that is new to the history counts as looked at; without a history none does.
     static History Arranged(const std::vector<Ref<EnemyData>>& kinds, const History* stored);

@@ -7,8 +7,6 @@
 #include "game/orb/StatusOrbBehaviours.h"
 #include "game/pegboard/Peg.h"
 
-#include <cstdlib>
-
 REGISTER(DamageCountDisplay);
 
 namespace {
@@ -19,11 +17,15 @@ std::string DamageCountDisplay::FormatDamageNumberAsString(int64_t damage) {
     std::string digits = NumberText(damage);
     if (digits.size() < 7) return digits;
     if (damage == INT64_MAX) return Infinity;
-    char scientific[32];
-    std::snprintf(scientific, sizeof scientific, "%.2e", double(damage));
-    std::string text = scientific;
-    size_t exponent = text.find('e');
-    return text.substr(0, exponent) + "e" + std::to_string(std::atoi(text.c_str() + exponent + 1));
+    std::string sign = damage < 0 ? "-" : "";
+    digits.erase(0, sign.size());
+    int shown = std::stoi(digits.substr(0, 3)) + (digits[3] >= '5');
+    size_t exponent = digits.size() - 1;
+    if (shown == 1000) {
+        shown = 100;
+        exponent++;
+    }
+    return sign + std::to_string(shown).insert(1, ".") + "e" + std::to_string(exponent);
 }
 
 void DamageCountDisplay::Enabled() {

@@ -24,7 +24,6 @@ public:
     void HideSelfDamagePreview();
     void SetIsC19ExtraEnemy();
     float TargetShare() const { return _targetValue; }
-    float TargetReductionShare() const { return _targetMaxHPReductionValue; }
 
     void Frame() override;
 

@@ -51,19 +51,21 @@ void LoadoutIcon::InitializeRelic(Ref<Relic> relic) {
     if (!relic) return;
     _relic = relic;
     isUnlocked = Contains(PersistentPlayerData::Instance().UnlockedRelics, relic->effect);
-    ShowPicture(relic->sprite, 1, {0.5f, 0.5f});
-    Shade(isUnlocked || relic->effect == RelicEffect::NONE ? Color() : lockedColor, isUnlocked ? 0 : 1);
+    ShowItem(relic->sprite, relic->effect == RelicEffect::NONE);
     CallWhenClicked([this, relic] { OnRelicIconClicked(relic); });
-    SetAmount(0);
 }
 
 void LoadoutIcon::InitializeChallenge(Ref<ChallengeData> challenge) {
     if (!challenge) return;
     _challenge = challenge;
     isUnlocked = Contains(PersistentPlayerData::Instance().UnlockedChallenges, challenge->effect);
-    ShowPicture(challenge->sprite, 1, {0.5f, 0.5f});
-    Shade(isUnlocked || challenge->effect == ChallengeEffect::NONE ? Color() : lockedColor, isUnlocked ? 0 : 1);
+    ShowItem(challenge->sprite, challenge->effect == ChallengeEffect::NONE);
     CallWhenClicked([this, challenge] { OnChallengeIconClicked(challenge); });
+}
+
+void LoadoutIcon::ShowItem(const Sprite* sprite, bool standsForNone) {
+    ShowPicture(sprite, 1, {0.5f, 0.5f});
+    Shade(isUnlocked || standsForNone ? Color() : lockedColor, isUnlocked ? 0 : 1);
     SetAmount(0);
 }
 

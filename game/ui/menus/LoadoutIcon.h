@@ -52,6 +52,7 @@ public:
     void Deselected() override;
 
 private:
+    void ShowItem(const Sprite* sprite, bool standsForNone); // a relic or challenge
     void ShowPicture(const Sprite* sprite, float scale, Vec2 pivot);
     void Shade(Color color, float grey);
     void CallWhenClicked(std::function<void()> clicked);

@@ -14,11 +14,11 @@ namespace {
 constexpr int Rate = 8000;
 
 void Put(std::vector<uint8_t>& bytes, uint32_t value, int size) {
-    for (int i = 0; i < size; i++) bytes.push_back(static_cast<uint8_t>(value >> (8 * i)));
+    for (int i = 0; i < size; i++) bytes.push_back(uint8_t(value >> (8 * i)));
 }
 
 void PutText(std::vector<uint8_t>& bytes, std::string_view text) {
-    for (char letter : text) bytes.push_back(static_cast<uint8_t>(letter));
+    for (char letter : text) bytes.push_back(uint8_t(letter));
 }
 
 std::vector<uint8_t> WavFile(int frames, int16_t sample) {
@@ -31,14 +31,12 @@ std::vector<uint8_t> WavFile(int frames, int16_t sample) {
         Put(bytes, value, size);
     PutText(bytes, "data");
     Put(bytes, 2 * frames, 4);
-    for (int i = 0; i < frames; i++) Put(bytes, static_cast<uint16_t>(sample), 2);
+    for (int i = 0; i < frames; i++) Put(bytes, uint16_t(sample), 2);
     return bytes;
 }
 
 // A constant wave of half the full height: what comes out of the mixer is its gain, halved.
-SoundClipRef Clip(float seconds) {
-    return std::make_shared<SoundClip>("flat", WavFile(static_cast<int>(seconds * Rate), 16384));
-}
+SoundClipRef Clip(float seconds) { return std::make_shared<SoundClip>("flat", WavFile(int(seconds * Rate), 16384)); }
 
 float Heard(AudioDevice& device, int frames = 1024) {
     std::vector<float> out(2 * frames);
@@ -195,7 +193,7 @@ TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
     std::filesystem::create_directories(folder);
     auto write = [&](const std::string& name, const std::vector<uint8_t>& bytes) {
         std::ofstream(folder + "/" + name + ".wav", std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     };
     std::vector<uint8_t> good = WavFile(Rate, 1), shortened(good.begin(), good.begin() + 100), strange = good;
     strange[22] = 7; // channels

@@ -10,7 +10,7 @@ using namespace InputSource;
 
 namespace {
 
-constexpr Key Return = static_cast<Key>(40);
+constexpr Key Return = Key(40);
 
 class InputTest : public testing::Test {
 protected:

@@ -330,13 +330,15 @@ TEST_F(InterfaceTest, CopiesKeepThePlaceTheyAreGiven) {
 TEST_F(InterfaceTest, TheCanvasIsTheScreen) {
     struct Case {
         int width, height;
-        Vec2 size;
+        Vec2 size, safe; // the world's things keep their places beside the interface's on a tall screen
     };
-    for (const Case& each :
-         {Case{2400, 1080, {1200, 540}}, Case{1440, 1080, {960, 720}}, Case{1920, 1080, {960, 540}}}) {
+    auto safe = Content::Template("InterfaceCanvas")->Copy()->Child("Safe")->Get<Rectangle>();
+    for (const Case& each : {Case{2400, 1080, {1200, 540}, {1200, 540}}, Case{1440, 1080, {960, 720}, {960, 540}},
+                             Case{1920, 1080, {960, 540}, {960, 540}}}) {
         Display::SetResolution(each.width, each.height, ScreenMode::Windowed);
         app.Frame();
         EXPECT_EQ(canvas->Get<Rectangle>()->Size(), each.size);
+        EXPECT_EQ(safe->Size(), each.safe);
         Bounds seen = Camera::Main()->Seen(), bounds = canvas->Get<Rectangle>()->WorldBounds();
         EXPECT_LT(Distance(seen.min, bounds.min) + Distance(seen.max, bounds.max), 0.01f);
     }

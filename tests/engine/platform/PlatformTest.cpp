@@ -13,7 +13,7 @@ namespace {
 StartOptions Read(std::initializer_list<const char*> arguments) {
     std::vector<const char*> all = {"kobbin"};
     all.insert(all.end(), arguments);
-    return ReadStartOptions(static_cast<int>(all.size()), all.data());
+    return ReadStartOptions(int(all.size()), all.data());
 }
 
 TEST(StartOptions, AreReadOrRefused) {

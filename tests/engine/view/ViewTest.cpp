@@ -168,6 +168,11 @@ TEST_F(DrawingView, ATrailFollowsItsObjectButNotOverLeaps) {
     move(0);
     move(4);
     EXPECT_EQ(At({2, 0}), 'w');
+    Time::SetScale(0);
+    for (int i = 0; i < 20000; i++) World::Advance(0.05f); // a long pause
+    Time::SetScale(1);
+    Draw();
+    EXPECT_EQ(At({2, 0}), 'w');
     trail->Clear();
     move(8);
     EXPECT_EQ(At({6, 0}), '.');

@@ -119,6 +119,25 @@ TEST_F(LastBoss, IsHitInTheMiddleOfTheBoard) {
     EXPECT_TRUE(burst);
 }
 
+// It shows what comes next, and its other powers go on meanwhile.
+TEST_F(LastBoss, DrainsByTurnsWithItsSwords) {
+    BeginSecondPhase();
+    auto slots = World::Find<SpecialSlotController>();
+    SpecialSlotController::OnClearStaticDamageSlotsRequest();
+    std::string attacks;
+    auto striking = Enemy::OnEnemyAttack.Add([&](float, bool, const Ref<Enemy>& enemy, auto, bool) {
+        attacks += enemy->damagesMaxHp ? "drains " : "swords ";
+    });
+    for (int turn = 0; turn < 4; turn++) {
+        Boss()->Attack(7, World::Find<PlayerHealthController>()->object->Position());
+        Wait(8);
+        attacks += Boss()->animator()->State();
+        attacks += ", ";
+    }
+    EXPECT_EQ(attacks, "swords gathers, drains idle, swords gathers, drains idle, ");
+    EXPECT_EQ(slots->staticDamageSlotCount(), 2);
+}
+
 TEST_F(LastBoss, ItsRunesSwitchItsPowersOffUntilTheyAreBack) {
     BeginSecondPhase();
     auto boss = Boss();

@@ -1,4 +1,5 @@
 #include "engine/storage/Serializer.h"
+#include "game/map/MapControllerSaveData.h"
 #include "game/map/MapData.h"
 #include "game/map/SeededMapNodeData.h"
 #include "game/run/CurrencyManager.h"
@@ -64,6 +65,18 @@ TEST_F(MapRun, ActsHaveTheirShareOfEveryRoom) {
             without += std::ranges::count(Map()->nodes(), type, [](auto& node) { return node->RoomType; }) < 2;
     }
     EXPECT_LE(without, 1); // chance may miss a place for one
+}
+
+TEST_F(MapRun, GoesOnWhereThereIsLessSceneryThanWhenItWasSaved) {
+    BeginRun(5);
+    auto record = DataSerializer::Load<MapControllerSaveData>("MapController", SaveType::RUN);
+    for (int saved : {99, -1}) {
+        record->_backgroundIndex = saved;
+        SaveManager::SaveRun();
+        ContinueRun();
+        EnterRoom();
+        EXPECT_TRUE(StaticGameData::dataToLoad->background()) << saved;
+    }
 }
 
 // At each visit of the map the run is closed and continued. It must be stored as before, and lead to the same rooms.

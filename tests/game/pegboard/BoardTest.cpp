@@ -100,7 +100,7 @@ TEST_F(BoardTest, BoardsHoldWhatTheirDescriptionsSay) {
     for (const Case& each : {Case{"rows", 84, 0, 2},
                              {"arcs", 36, 6, 2},
                              {"mixed", 60, 0, 1},
-                             {"movers", 60, 0, 0},
+                             {"movers", 60, 0, 2},
                              {"jump", 68, 0, 2},
                              {"vines", 58, 0, 2},
                              {"dulls", 84, 0, 2},

@@ -310,8 +310,12 @@ TEST_F(PegGame, ABombComesBackAsItWas) {
     auto look = [](const Ref<Bomb>& bomb) {
         return std::pair(bomb->Get<SpriteRenderer>()->sprite, std::string(bomb->Get<Animator>()->State()));
     };
+    auto struck = MakePeg<Bomb>("Bomb", {4, 0});
     Play(0.06f);
-    auto whole = look(bomb);
+    struck->PegActivated(true, false);
+    Play(0.06f);
+    auto whole = look(bomb), lit = look(struck);
+    ASSERT_EQ(lit.second, "lit");
     for (const char* relic : {"", "bombs_one_hit"}) {
         if (*relic) Gain({relic});
         for (auto& each : {bomb, rigged}) {
@@ -321,8 +325,7 @@ TEST_F(PegGame, ABombComesBackAsItWas) {
             each->BombsThrown();
             each->Reset(false);
             Play(0.6f);
-            EXPECT_EQ(look(each).first, whole.first) << "a rigged one has become a usual one";
-            EXPECT_EQ(look(each).second, *relic ? "lit" : whole.second);
+            EXPECT_EQ(look(each), *relic ? lit : whole) << "a rigged one has become a usual one";
         }
     }
 }

@@ -1,11 +1,19 @@
+#include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "game/battle/NavOnlyController.h"
+#include "game/map/MapController.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/pegboard/Bomb.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeIcon.h"
+#include "game/relics/ChallengeManager.h"
+#include "game/relics/ChallengeUI.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/rooms/ChestScenarioController.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
+#include "game/ui/hud/PlayerInfoUI.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/game/rooms/RoomGame.h"
@@ -136,6 +144,25 @@ TEST_F(Treasure, ABoardCanGuardARareChest) {
     }
     EXPECT_TRUE(ChestScenarioController::rareChestRequested);
     EXPECT_EQ(ChestScenarioController::bombChestsOpened, 0);
+}
+
+TEST_F(Treasure, AChallengeLeavesThePauseButtonFree) {
+    EnterTreasure();
+    auto map = Object::Make("Map");
+    map->SetActive(false);
+    MapController::instance = map->Add<MapController>();
+    ChallengeManager::Instance().Init(Content::Only<ChallengeSet>(), MapController::instance);
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::BLIND_NEXT_ACT, 1);
+    ChallengeUI::OnExternalUpdateUIRequest(-1);
+    Pass(0.1f);
+    ASSERT_TRUE(World::Find<ChallengeIcon>());
+    auto button = World::Find<PauseButton>()->object;
+    Vec2 middle = Canvas::RootOf(*button)->ToScreen(button->Get<Rectangle>()->WorldBounds().Center());
+    auto there = EventSystem::InterfaceAt(middle);
+    EXPECT_TRUE(!there.empty() && there.front()->IsInside(*button))
+        << (there.empty() ? "nothing" : there.front()->name) << " lies over it";
+    ChallengeManager::Instance().Reset();
+    MapController::instance = nullptr;
 }
 
 TEST_F(Treasure, TheDeadGoNowhere) {

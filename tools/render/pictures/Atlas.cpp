@@ -5,11 +5,11 @@
 #include <stdexcept>
 
 std::vector<Place> Atlas::Add(const std::vector<Bitmap>& bitmaps) {
-    std::vector<std::size_t> order(bitmaps.size());
+    std::vector<size_t> order(bitmaps.size());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, std::greater(), [&](std::size_t i) { return bitmaps[i].height; });
+    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return bitmaps[i].height; });
     std::vector<Place> places(bitmaps.size());
-    for (std::size_t i : order) {
+    for (size_t i : order) {
         places[i] = FindPlace(bitmaps[i]);
         Copy(bitmaps[i], places[i]);
     }
@@ -17,29 +17,29 @@ std::vector<Place> Atlas::Add(const std::vector<Bitmap>& bitmaps) {
 }
 
 Place Atlas::FindPlace(const Bitmap& bitmap) {
-    int width = bitmap.width + 2 * PADDING, height = bitmap.height + 2 * PADDING;
-    if (width > PAGE_SIZE || height > PAGE_SIZE) throw std::runtime_error("a picture is larger than a page");
-    if (rowX + width > PAGE_SIZE || height > rowHeight) {
-        rowY += rowHeight;
-        rowX = rowHeight = 0;
+    int width = bitmap.width + 2 * Padding, height = bitmap.height + 2 * Padding;
+    if (width > PageSize || height > PageSize) throw std::runtime_error("a picture is larger than a page");
+    if (_rowX + width > PageSize || height > _rowHeight) {
+        _rowY += _rowHeight;
+        _rowX = _rowHeight = 0;
     }
-    if (pages.empty() || rowY + height > PAGE_SIZE) {
-        pages.push_back({PAGE_SIZE, 0, {}});
-        rowX = rowY = rowHeight = 0;
+    if (_pages.empty() || _rowY + height > PageSize) {
+        _pages.push_back({PageSize, 0, {}});
+        _rowX = _rowY = _rowHeight = 0;
     }
-    rowHeight = std::max(rowHeight, height);
-    pages.back().height = rowY + rowHeight;
-    pages.back().pixels.resize(PAGE_SIZE * pages.back().height);
-    Place place{static_cast<int>(pages.size()) - 1, rowX + PADDING, rowY + PADDING};
-    rowX += width;
+    _rowHeight = std::max(_rowHeight, height);
+    _pages.back().height = _rowY + _rowHeight;
+    _pages.back().pixels.resize(PageSize * _pages.back().height);
+    Place place{int(_pages.size()) - 1, _rowX + Padding, _rowY + Padding};
+    _rowX += width;
     return place;
 }
 
 // Repeats the picture's border in the padding, so that tiles meet without a seam.
 void Atlas::Copy(const Bitmap& bitmap, const Place& place) {
-    for (int y = -PADDING; y < bitmap.height + PADDING; ++y)
-        for (int x = -PADDING; x < bitmap.width + PADDING; ++x)
-            pages[place.page].pixels[(place.y + y) * PAGE_SIZE + place.x + x] =
+    for (int y = -Padding; y < bitmap.height + Padding; y++)
+        for (int x = -Padding; x < bitmap.width + Padding; x++)
+            _pages[place.page].pixels[(place.y + y) * PageSize + place.x + x] =
                 bitmap.pixels[std::clamp(y, 0, bitmap.height - 1) * bitmap.width + std::clamp(x, 0, bitmap.width - 1)];
 }
 

@@ -6,7 +6,7 @@
 // A drawn picture: straight red, green, blue and alpha, row by row from the top.
 struct Bitmap {
     int width = 0, height = 0;
-    std::vector<std::uint32_t> pixels;
+    std::vector<uint32_t> pixels;
 };
 
 struct Place {
@@ -16,20 +16,20 @@ struct Place {
 // Pages that hold many pictures with a small distance between them; no larger than phones can show.
 class Atlas {
 public:
-    static constexpr int PAGE_SIZE = 2048;
-    static constexpr int PADDING = 2;
+    static constexpr int PageSize = 2048;
+    static constexpr int Padding = 2;
 
     // Puts pictures that are used together beside each other. The places are in the order of the pictures.
     std::vector<Place> Add(const std::vector<Bitmap>& bitmaps);
-    const std::vector<Bitmap>& Pages() const { return pages; }
+    const std::vector<Bitmap>& Pages() const { return _pages; }
 
 private:
     Place FindPlace(const Bitmap& bitmap);
     void Copy(const Bitmap& bitmap, const Place& place);
 
-    std::vector<Bitmap> pages;
+    std::vector<Bitmap> _pages;
     // The row that is being filled.
-    int rowX = 0, rowY = 0, rowHeight = 0;
+    int _rowX = 0, _rowY = 0, _rowHeight = 0;
 };
 
 void WritePng(const Bitmap& bitmap, const std::string& file);

@@ -11,16 +11,16 @@ Icons::Icons(const std::string& jsonFile) {
     nlohmann::json icons = nlohmann::json::parse(file).at("icons");
     for (auto& [name, icon] : icons.items()) {
         const std::string& body = icon.at("body").get_ref<const std::string&>();
-        std::size_t start = body.find(" d=\"") + 4;
-        paths[name] = body.substr(start, body.find('"', start) - start);
+        size_t start = body.find(" d=\"") + 4;
+        _paths[name] = body.substr(start, body.find('"', start) - start);
     }
 }
 
 const std::string& Icons::Find(const std::string& name) const {
-    if (auto found = paths.find(name); found != paths.end()) return found->second;
+    if (auto found = _paths.find(name); found != _paths.end()) return found->second;
     std::string similar;
     int count = 0;
-    for (auto& [other, path] : paths)
+    for (auto& [other, path] : _paths)
         if (other.find(name.substr(0, name.find('-'))) != other.npos && ++count <= 12) similar += " " + other;
     throw std::runtime_error("unknown icon \"" + name + "\"" + (count ? "; there are:" + similar : ""));
 }
@@ -30,34 +30,34 @@ namespace {
 // Reads numbers that may follow each other without a separator ("1.5.5-3").
 class PathReader {
 public:
-    explicit PathReader(const std::string& text) : at(text.c_str()) {}
+    explicit PathReader(const std::string& text) : _at(text.c_str()) {}
 
     char Command(char previous) {
         Skip();
-        if (std::isalpha(static_cast<unsigned char>(*at))) return *at++;
-        if (*at == 0) return 0;
-        if (previous == 0 || previous == 'Z' || previous == 'z') return *at;
+        if (std::isalpha(uint8_t(*_at))) return *_at++;
+        if (*_at == 0) return 0;
+        if (previous == 0 || previous == 'Z' || previous == 'z') return *_at;
         // Further pairs after a move are lines.
         return previous == 'M' ? 'L' : previous == 'm' ? 'l' : previous;
     }
     double Number() {
         Skip();
         char* end = nullptr;
-        double number = std::strtod(at, &end);
-        if (end == at) throw std::runtime_error("a path has a command with too few numbers");
-        at = end;
+        double number = std::strtod(_at, &end);
+        if (end == _at) throw std::runtime_error("a path has a command with too few numbers");
+        _at = end;
         return number;
     }
     bool Switch() {
         Skip();
-        return *at++ == '1';
+        return *_at++ == '1';
     }
 
 private:
     void Skip() {
-        while (*at == ' ' || *at == ',' || *at == '\n') ++at;
+        while (*_at == ' ' || *_at == ',' || *_at == '\n') ++_at;
     }
-    const char* at;
+    const char* _at;
 };
 
 struct Point {
@@ -97,7 +97,7 @@ void AddPath(cairo_t* cr, const std::string& commands) {
     Point start, at, control;
     char previous = 0;
     while (char command = reader.Command(previous)) {
-        bool relative = std::islower(static_cast<unsigned char>(command));
+        bool relative = std::islower(uint8_t(command));
         Point origin = relative ? at : Point{};
         auto point = [&] {
             double x = reader.Number();
@@ -118,7 +118,7 @@ void AddPath(cairo_t* cr, const std::string& commands) {
             cubic(towards(at), towards(end), end);
             control = middle;
         };
-        switch (std::toupper(static_cast<unsigned char>(command))) {
+        switch (std::toupper(uint8_t(command))) {
         case 'M':
             at = start = point();
             cairo_move_to(cr, at.x, at.y);

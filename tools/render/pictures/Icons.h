@@ -11,7 +11,7 @@ public:
     const std::string& Find(const std::string& name) const;
 
 private:
-    std::map<std::string, std::string> paths;
+    std::map<std::string, std::string> _paths;
 };
 
 // Adds a path written in SVG's short form to the current path.

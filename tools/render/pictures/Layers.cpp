@@ -6,9 +6,9 @@
 
 namespace {
 
-constexpr double TURN = 2 * std::numbers::pi;
+constexpr double Turn = 2 * std::numbers::pi;
 // Keeps outlines off the picture's border, where a turned picture would show them cut.
-constexpr double MARGIN = 0.03;
+constexpr double Margin = 0.03;
 
 using Gradient = std::unique_ptr<cairo_pattern_t, decltype(&cairo_pattern_destroy)>;
 
@@ -73,7 +73,7 @@ Layer ReadSilhouette(Words& words, const Palette& palette, const std::string& pa
     Extents extents = PathExtents(path);
 
     auto draw = [=](cairo_t* cr, Size size) {
-        double penWidth = PenWidth(size) * pen, margin = isStretched ? 0 : penWidth + MARGIN;
+        double penWidth = PenWidth(size) * pen, margin = isStretched ? 0 : penWidth + Margin;
         double scaleX = (size.width - margin) / extents.Width(), scaleY = (size.height - margin) / extents.Height();
         if (!isStretched) scaleX = scaleY = std::min(scaleX, scaleY);
         auto addPath = [&] {
@@ -129,8 +129,8 @@ Layer ReadBall(Words& words, const Palette& palette) {
     double pen = words.Number("pen", 1);
     return {[=](cairo_t* cr, Size size) {
         double penWidth = PenWidth(size) * pen;
-        double x = size.width / 2, y = size.height / 2, radius = std::min(x, y) - (penWidth + MARGIN) / 2;
-        cairo_arc(cr, x, y, radius, 0, TURN);
+        double x = size.width / 2, y = size.height / 2, radius = std::min(x, y) - (penWidth + Margin) / 2;
+        cairo_arc(cr, x, y, radius, 0, Turn);
         SetColour(cr, ink);
         cairo_set_line_width(cr, penWidth);
         if (pen > 0) cairo_stroke_preserve(cr);
@@ -155,16 +155,16 @@ Layer ReadEyes(Words& words, const Palette& palette) {
         SetColour(cr, ink);
         for (int side : {-1, 1}) {
             double x = side * apart / 2;
-            cairo_arc(cr, x, 0, radius * 1.3, 0, TURN);
+            cairo_arc(cr, x, 0, radius * 1.3, 0, Turn);
             cairo_fill(cr);
         }
         for (int side : {-1, 1}) {
             double x = side * apart / 2;
             SetColour(cr, white);
-            cairo_arc(cr, x, 0, radius, 0, TURN);
+            cairo_arc(cr, x, 0, radius, 0, Turn);
             cairo_fill(cr);
             SetColour(cr, ink);
-            cairo_arc(cr, x - radius * 0.3, radius * 0.1, radius * 0.5, 0, TURN);
+            cairo_arc(cr, x - radius * 0.3, radius * 0.1, radius * 0.5, 0, Turn);
             cairo_fill(cr);
             if (!isAngry) continue;
             cairo_set_line_width(cr, radius * 0.6);
@@ -179,7 +179,7 @@ Layer ReadEyes(Words& words, const Palette& palette) {
 Layer ReadDisc(Words& words, const Palette&) {
     Colour colour = words.NextColour();
     return {[=](cairo_t* cr, Size size) {
-        cairo_arc(cr, size.width / 2, size.height / 2, std::min(size.width, size.height) / 2, 0, TURN);
+        cairo_arc(cr, size.width / 2, size.height / 2, std::min(size.width, size.height) / 2, 0, Turn);
         SetColour(cr, colour);
         cairo_fill(cr);
     }};
@@ -189,7 +189,7 @@ Layer ReadRing(Words& words, const Palette&) {
     Colour colour = words.NextColour();
     double line = words.Number("line", 0.1);
     return {[=](cairo_t* cr, Size size) {
-        cairo_arc(cr, size.width / 2, size.height / 2, (std::min(size.width, size.height) - line) / 2, 0, TURN);
+        cairo_arc(cr, size.width / 2, size.height / 2, (std::min(size.width, size.height) - line) / 2, 0, Turn);
         SetColour(cr, colour);
         cairo_set_line_width(cr, line);
         cairo_stroke(cr);
@@ -226,10 +226,10 @@ Layer ReadBox(Words& words, const Palette& palette) {
     return {[=](cairo_t* cr, Size size) {
         double inset = line / 2, round = std::max(corner - inset, 0.0);
         double right = size.width - inset, bottom = size.height - inset;
-        cairo_arc(cr, right - round, inset + round, round, -TURN / 4, 0);
-        cairo_arc(cr, right - round, bottom - round, round, 0, TURN / 4);
-        cairo_arc(cr, inset + round, bottom - round, round, TURN / 4, TURN / 2);
-        cairo_arc(cr, inset + round, inset + round, round, TURN / 2, TURN * 3 / 4);
+        cairo_arc(cr, right - round, inset + round, round, -Turn / 4, 0);
+        cairo_arc(cr, right - round, bottom - round, round, 0, Turn / 4);
+        cairo_arc(cr, inset + round, bottom - round, round, Turn / 4, Turn / 2);
+        cairo_arc(cr, inset + round, inset + round, round, Turn / 2, Turn * 3 / 4);
         cairo_close_path(cr);
         Gradient gradient = Downwards(0, size.height);
         AddStop(gradient, 0, light);
@@ -263,7 +263,7 @@ Layer ReadLayer(Words words, const Icons& icons, const Letters& letters, const P
     Layer layer = ReadKind(words, icons, letters, palette);
     double scale = words.Number("scale", 1), wide = words.Number("wide", 1), high = words.Number("high", 1);
     double x = words.Number("x", 0), y = words.Number("y", 0);
-    double turn = words.Number("turn", 0) * TURN / 360, alpha = words.Number("alpha", 1);
+    double turn = words.Number("turn", 0) * Turn / 360, alpha = words.Number("alpha", 1);
     bool isFlipped = words.Flag("flip");
     words.Finish();
 

@@ -9,7 +9,7 @@ Letters::Letters(const std::string& fontFile) {
     FT_Face opened;
     if (FT_Init_FreeType(&library) || FT_New_Face(library, fontFile.c_str(), 0, &opened))
         throw std::runtime_error("cannot read " + fontFile + "; tools/setup installs it");
-    face = {opened, [library](FT_Face) { FT_Done_FreeType(library); }};
+    _face = {opened, [library](FT_Face) { FT_Done_FreeType(library); }};
 }
 
 namespace {
@@ -43,12 +43,12 @@ Letters::Line Letters::Write(const std::string& text) const {
                               0};
     Pen pen;
     for (unsigned char letter : text) {
-        if (FT_Load_Char(face.get(), letter, FT_LOAD_NO_SCALE) || !FT_Get_Char_Index(face.get(), letter))
+        if (FT_Load_Char(_face.get(), letter, FT_LOAD_NO_SCALE) || !FT_Get_Char_Index(_face.get(), letter))
             throw std::runtime_error("the font has no \"" + std::string(1, char(letter)) + "\"");
-        FT_Outline_Decompose(&face->glyph->outline, &commands, &pen);
-        pen.x += face->glyph->metrics.horiAdvance;
+        FT_Outline_Decompose(&_face->glyph->outline, &commands, &pen);
+        pen.x += _face->glyph->metrics.horiAdvance;
     }
-    FT_Load_Char(face.get(), 'H', FT_LOAD_NO_SCALE);
-    double height = double(face->glyph->metrics.height);
+    FT_Load_Char(_face.get(), 'H', FT_LOAD_NO_SCALE);
+    double height = double(_face->glyph->metrics.height);
     return {pen.path.str(), {0, -height, double(pen.x), 0}};
 }

@@ -16,5 +16,5 @@ public:
     Line Write(const std::string& text) const;
 
 private:
-    std::shared_ptr<FT_FaceRec_> face;
+    std::shared_ptr<FT_FaceRec_> _face;
 };

@@ -18,7 +18,7 @@ public:
     Colour Find(const std::string& nameOrValue) const;
 
 private:
-    std::map<std::string, Colour> colours;
+    std::map<std::string, Colour> _colours;
 };
 
 // A few words and key=value pairs of a description. Whoever reads them asks for what it understands;
@@ -28,8 +28,8 @@ public:
     Words(std::string_view text, const Palette& palette);
 
     std::string Next(const std::string& expected);
-    Colour NextColour() { return palette.Find(Next("a colour")); }
-    bool Empty() const { return next == plain.size(); }
+    Colour NextColour() { return _palette.Find(Next("a colour")); }
+    bool Empty() const { return _next == _plain.size(); }
 
     // The value of a key, or the one given when the key is missing.
     std::string Text(const std::string& key, const std::string& otherwise);
@@ -41,11 +41,11 @@ public:
     void Finish() const;
 
 private:
-    const Palette& palette;
-    std::vector<std::string> plain;
-    std::size_t next = 0;
-    std::map<std::string, std::string> pairs;
-    std::vector<std::string> known;
+    const Palette& _palette;
+    std::vector<std::string> _plain;
+    size_t _next = 0;
+    std::map<std::string, std::string> _pairs;
+    std::vector<std::string> _known;
 };
 
 std::vector<std::string> Split(std::string_view text, char separator);

@@ -16,7 +16,7 @@ public:
     std::vector<int> Voices(const std::vector<int>& before, int around) const;
 
 private:
-    int root = 0, bass = 0;
-    std::array<int, 7> scale = {0, 2, 4, 5, 7, 9, 11};
-    std::vector<int> degrees = {1, 3, 5};
+    int _root = 0, _bass = 0;
+    std::array<int, 7> _scale = {0, 2, 4, 5, 7, 9, 11};
+    std::vector<int> _degrees = {1, 3, 5};
 };

@@ -22,7 +22,7 @@ struct Biquad {
 
     // Ears hear the treble a little louder...
     static Biquad Treble(int rate) {
-        float a = Factor(2), w = Tau * 1680 / static_cast<float>(rate), c = std::cos(w);
+        float a = Factor(2), w = Tau * 1680 / float(rate), c = std::cos(w);
         float alpha = std::sin(w) / 2 / 0.707f, root = 2 * std::sqrt(a) * alpha, a0 = (a + 1) - (a - 1) * c + root;
         return {a * ((a + 1) + (a - 1) * c + root) / a0, -2 * a * ((a - 1) + (a + 1) * c) / a0,
                 a * ((a + 1) + (a - 1) * c - root) / a0, 2 * ((a - 1) - (a + 1) * c) / a0,
@@ -30,25 +30,25 @@ struct Biquad {
     }
     // ...and the deepest notes hardly at all.
     static Biquad NoRumble(int rate) {
-        float w = Tau * 60 / static_cast<float>(rate), c = std::cos(w), alpha = std::sin(w), a0 = 1 + alpha;
+        float w = Tau * 60 / float(rate), c = std::cos(w), alpha = std::sin(w), a0 = 1 + alpha;
         return {(1 + c) / 2 / a0, -(1 + c) / a0, (1 + c) / 2 / a0, -2 * c / a0, (1 - alpha) / a0};
     }
 };
 
 // The power of each tenth of a second.
 std::vector<double> Powers(const Stereo& sound, int rate) {
-    std::vector<double> powers(10 * sound.Size() / static_cast<size_t>(rate) + 1);
+    std::vector<double> powers(10 * sound.Size() / size_t(rate) + 1);
     for (const Samples* side : {&sound.left, &sound.right}) {
         Biquad treble = Biquad::Treble(rate), noRumble = Biquad::NoRumble(rate);
         for (size_t i = 0; i < side->size(); i++) {
             float value = noRumble.Next(treble.Next((*side)[i]));
-            powers[10 * i / static_cast<size_t>(rate)] += 5.0 * value * value / rate;
+            powers[10 * i / size_t(rate)] += 5.0 * value * value / rate;
         }
     }
     return powers;
 }
 
-float Decibels(double power) { return static_cast<float>(10 * std::log10(power + 1e-12)); }
+float Decibels(double power) { return float(10 * std::log10(power + 1e-12)); }
 
 }
 
@@ -72,11 +72,11 @@ Stereo Reverberate(const Stereo& dry, float seconds, int rate) {
     std::array<float, 8> loss, dull{};
     std::array<size_t, 8> places{};
     for (size_t i = 0; i < 8; i++) {
-        lines[i].resize(static_cast<size_t>(lengths[i] * static_cast<float>(rate)));
+        lines[i].resize(size_t(lengths[i] * float(rate)));
         loss[i] = Factor(-60 * lengths[i] / seconds);
     }
     Stereo wet;
-    wet.Resize(dry.Size() + static_cast<size_t>(1.2f * seconds * static_cast<float>(rate)));
+    wet.Resize(dry.Size() + size_t(1.2f * seconds * float(rate)));
     for (size_t i = 0; i < wet.Size(); i++) {
         float in[2] = {i < dry.Size() ? dry.left[i] : 0, i < dry.Size() ? dry.right[i] : 0}, sum = 0;
         std::array<float, 8> out;
@@ -96,8 +96,8 @@ Stereo Reverberate(const Stereo& dry, float seconds, int rate) {
 }
 
 Stereo Echo(const Stereo& dry, float delaySeconds, float strength, int rate) {
-    size_t delay = static_cast<size_t>(delaySeconds * static_cast<float>(rate));
-    size_t repeats = static_cast<size_t>(std::log(0.001f) / std::log(strength)) + 1;
+    size_t delay = size_t(delaySeconds * float(rate));
+    size_t repeats = size_t(std::log(0.001f) / std::log(strength)) + 1;
     Stereo wet;
     wet.Resize(dry.Size() + delay * repeats);
     float dullLeft = 0, dullRight = 0;
@@ -136,14 +136,14 @@ void Scale(Stereo& sound, float decibels) {
 void TamePeaks(Stereo& sound, int rate) {
     constexpr float ceiling = 0.89f;
     // Turning down starts a moment before the peak and lets go slowly after it.
-    size_t ahead = static_cast<size_t>(rate) / 250;
+    size_t ahead = size_t(rate) / 250;
     std::vector<float> gains(sound.Size(), 1.0f);
     for (size_t i = 0; i < sound.Size(); i++)
         gains[i] = ceiling / std::max({ceiling, std::abs(sound.left[i]), std::abs(sound.right[i])});
-    float release = 1 / (0.08f * static_cast<float>(rate)), gain = 1;
+    float release = 1 / (0.08f * float(rate)), gain = 1;
     for (float& each : gains) each = gain = std::min(each, gain + release * (1 - gain));
     gain = 1;
-    for (size_t i = gains.size(); i-- > 0;) gains[i] = gain = std::min(gains[i], gain + 1 / static_cast<float>(ahead));
+    for (size_t i = gains.size(); i-- > 0;) gains[i] = gain = std::min(gains[i], gain + 1 / float(ahead));
     for (size_t i = 0; i < sound.Size(); i++) {
         sound.left[i] *= gains[i];
         sound.right[i] *= gains[i];
@@ -158,9 +158,9 @@ void Trim(Stereo& sound, int rate) {
     for (size_t i = 0; i < sound.Size(); i++)
         if (std::max(std::abs(sound.left[i]), std::abs(sound.right[i])) > peak * Factor(-54)) end = i + 1;
     sound.Resize(end);
-    size_t fade = std::min(end, static_cast<size_t>(rate) / 50);
+    size_t fade = std::min(end, size_t(rate) / 50);
     for (size_t i = 0; i < fade; i++) {
-        float gain = static_cast<float>(i) / static_cast<float>(fade);
+        float gain = float(i) / float(fade);
         sound.left[end - 1 - i] *= gain;
         sound.right[end - 1 - i] *= gain;
     }

@@ -13,8 +13,8 @@ constexpr int Rate = 32000;
 
 // A repeatable number from -1 to 1: players of flesh and blood are never quite even.
 float Waver(size_t note, uint32_t kind) {
-    uint32_t hash = (static_cast<uint32_t>(note) * 2654435761u ^ kind * 2246822519u) * 3266489917u;
-    return static_cast<float>(hash >> 8 & 0xffff) / 32767.5f - 1;
+    uint32_t hash = (uint32_t(note) * 2654435761u ^ kind * 2246822519u) * 3266489917u;
+    return float(hash >> 8 & 0xffff) / 32767.5f - 1;
 }
 
 }
@@ -29,17 +29,17 @@ Song::Song(const std::vector<TextLine>& lines) {
     };
     for (const TextLine& line : lines) {
         const std::string& word = line.words[0];
-        if (line.Set({{"tempo", &tempo, 30, 300},
-                      {"beats", &beats, 1, 12},
-                      {"swing", &swing, 0.3f, 0.8f},
-                      {"loudness", &loudness, -60, -5},
-                      {"room", &roomSeconds, 0.1f, 10}}))
+        if (line.Set({{"tempo", &_tempo, 30, 300},
+                      {"beats", &_beats, 1, 12},
+                      {"swing", &_swing, 0.3f, 0.8f},
+                      {"loudness", &_loudness, -60, -5},
+                      {"room", &_roomSeconds, 0.1f, 10}}))
             continue;
         if (word == "echo") {
             auto numbers = line.Numbers(2, 2, 0.01f, 16);
-            echoBeats = numbers[0], echoStrength = std::min(numbers[1], 0.9f);
+            _echoBeats = numbers[0], _echoStrength = std::min(numbers[1], 0.9f);
         } else if (word == "loop")
-            loops = true;
+            _loops = true;
         else if (word == "instrument")
             ReadPart(line);
         else if (word == "section") {
@@ -49,19 +49,19 @@ Song::Song(const std::vector<TextLine>& lines) {
             section = &(sections[line.words[1]] = model);
         } else if (word == "song") {
             for (size_t i = 1; i < line.words.size(); i++) AddSection(find(line, line.words[i]));
-        } else if (section && (word == "chords" || parts.count(word))) {
+        } else if (section && (word == "chords" || _parts.count(word))) {
             Row row = ReadRow(line, *section);
             std::erase_if(*section, [&](const Row& other) { return other.part == word; });
             section->push_back(row);
         } else
             line.Fail("\"" + word + "\" means nothing here");
     }
-    if (notes.empty()) throw std::runtime_error(lines[0].file + ": no notes are played");
+    if (_notes.empty()) throw std::runtime_error(lines[0].file + ": no notes are played");
 }
 
 void Song::ReadPart(const TextLine& line) {
     if (line.words.size() < 3 || line.words.size() % 2 == 0) line.Fail("instrument name file, then words with a value");
-    Part& part = parts[line.words[1]];
+    Part& part = _parts[line.words[1]];
     std::filesystem::path folder = std::filesystem::path(line.file).parent_path() / "instruments";
     std::vector<TextLine> others = part.instrument.Read(ReadText((folder / (line.words[2] + ".txt")).string()));
     for (const TextLine& other : others) {
@@ -82,7 +82,7 @@ void Song::ReadPart(const TextLine& line) {
         else if (word == "around")
             part.around = line.Note(value);
         else if (word == "shift")
-            part.shift = static_cast<int>(line.Number(value, -36, 36));
+            part.shift = int(line.Number(value, -36, 36));
         else
             line.Fail("\"" + word + "\" means nothing for an instrument");
     }
@@ -133,7 +133,7 @@ void Song::Divide(const TextLine& line, const std::vector<std::string>& words, f
         shares.back().push_back(word);
     }
     if (depth != 0) line.Fail("a bracket is never closed");
-    length /= static_cast<float>(shares.size());
+    length /= float(shares.size());
     for (std::vector<std::string>& share : shares) {
         if (share.size() == 1)
             function(share[0], start, length);
@@ -152,7 +152,7 @@ void Song::AddSection(const Section& section) {
     auto forBars = [&](const Row& row, auto&& function) {
         if (bars % row.bars.size()) row.line.Fail("its bars don't fill the section evenly");
         for (size_t bar = 0; bar < bars; bar++)
-            Divide(row.line, row.bars[bar % row.bars.size()], end + static_cast<float>(bar) * beats, beats, function);
+            Divide(row.line, row.bars[bar % row.bars.size()], _end + float(bar) * _beats, _beats, function);
     };
     for (const Row& row : section)
         if (row.part == "chords")
@@ -162,20 +162,20 @@ void Song::AddSection(const Section& section) {
     for (const Row& row : section)
         if (row.part != "chords")
             forBars(row, [&](const std::string& word, float start, float length) {
-                AddNotes(row.line, parts.at(row.part), word, start, length, harmonies);
+                AddNotes(row.line, _parts.at(row.part), word, start, length, harmonies);
             });
-    end += static_cast<float>(bars) * beats;
+    _end += float(bars) * _beats;
 }
 
 void Song::AddNotes(const TextLine& line, const Part& part, const std::string& word, float start, float length,
                     const std::vector<Harmony>& harmonies) {
     if (word == ".") return;
     if (word == "-") {
-        if (notes.empty() || notes.back().part != &part) line.Fail("there is no note to hold");
-        float last = notes.back().start;
-        if (last + notes.back().length < start - 0.001f) line.Fail("there is silence where a note should be held");
-        for (size_t i = notes.size(); i-- > 0 && notes[i].part == &part && notes[i].start == last;)
-            notes[i].length = start + length - last;
+        if (_notes.empty() || _notes.back().part != &part) line.Fail("there is no note to hold");
+        float last = _notes.back().start;
+        if (last + _notes.back().length < start - 0.001f) line.Fail("there is silence where a note should be held");
+        for (size_t i = _notes.size(); i-- > 0 && _notes[i].part == &part && _notes[i].start == last;)
+            _notes[i].length = start + length - last;
         return;
     }
     std::string text = word;
@@ -193,7 +193,7 @@ void Song::AddNotes(const TextLine& line, const Part& part, const std::string& w
         else
             break;
     }
-    auto add = [&](int pitch) { notes.push_back({&part, start, length, pitch + part.shift + 12 * octaves, volume}); };
+    auto add = [&](int pitch) { _notes.push_back({&part, start, length, pitch + part.shift + 12 * octaves, volume}); };
     if (text == "x") return add(part.around);
     bool isDegree = std::all_of(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
     if (text == "c" || text[0] == '^' || isDegree) {
@@ -205,13 +205,13 @@ void Song::AddNotes(const TextLine& line, const Part& part, const std::string& w
             voices = each.chord.Voices(voices, part.around);
         }
         if (!harmony) line.Fail("no chord is given for " + word);
-        if (isDegree) return add(harmony->chord.Degree(static_cast<int>(line.Number(text, 1, 21)), part.around));
+        if (isDegree) return add(harmony->chord.Degree(int(line.Number(text, 1, 21)), part.around));
         if (text == "c") {
             for (int voice : voices) add(voice);
             return;
         }
-        size_t voice = static_cast<size_t>(line.Number(text.substr(1), 1, 12)) - 1;
-        return add(voices[voice % voices.size()] + 12 * static_cast<int>(voice / voices.size()));
+        size_t voice = size_t(line.Number(text.substr(1), 1, 12)) - 1;
+        return add(voices[voice % voices.size()] + 12 * int(voice / voices.size()));
     }
     for (size_t from = 0; from <= text.size();) {
         size_t plus = std::min(text.find('+', from), text.size());
@@ -222,29 +222,29 @@ void Song::AddNotes(const TextLine& line, const Part& part, const std::string& w
 
 float Song::Seconds(float beat) const {
     float whole = std::floor(beat), part = beat - whole;
-    part = part < 0.5f ? part * 2 * swing : swing + (part - 0.5f) * 2 * (1 - swing);
-    return (whole + part) * 60 / tempo;
+    part = part < 0.5f ? part * 2 * _swing : _swing + (part - 0.5f) * 2 * (1 - _swing);
+    return (whole + part) * 60 / _tempo;
 }
 
 // Brings every instrument to the same loudness first, so that volumes mean the same for all of them.
 float Song::Calibration(const Part& part) const {
     Stereo note;
-    note.Add(part.instrument.Play(static_cast<float>(part.around), 0.8f, Rate), 0, 1, 0);
+    note.Add(part.instrument.Play(float(part.around), 0.8f, Rate), 0, 1, 0);
     return -20 - LoudestMoment(note, Rate);
 }
 
 void Song::Render(const std::string& file) const {
     Stereo dry, toRoom, toEcho;
     std::map<const Part*, float> levels;
-    for (auto& [name, part] : parts) levels[&part] = part.volume + Calibration(part);
+    for (auto& [name, part] : _parts) levels[&part] = part.volume + Calibration(part);
     std::map<std::tuple<const Part*, int, int>, Samples> played;
-    for (size_t i = 0; i < notes.size(); i++) {
-        const Note& note = notes[i];
+    for (size_t i = 0; i < _notes.size(); i++) {
+        const Note& note = _notes[i];
         float start = Seconds(note.start), held = (Seconds(note.start + note.length) - start) * 0.94f;
-        Samples& samples = played[{note.part, note.pitch, static_cast<int>(held * 1000)}];
-        if (samples.empty()) samples = note.part->instrument.Play(static_cast<float>(note.pitch), held, Rate);
+        Samples& samples = played[{note.part, note.pitch, int(held * 1000)}];
+        if (samples.empty()) samples = note.part->instrument.Play(float(note.pitch), held, Rate);
         float gain = std::pow(10.0f, (levels[note.part] + note.volume + Waver(i, 1)) / 20);
-        size_t at = static_cast<size_t>((start + 0.004f * (1 + Waver(i, 2))) * Rate);
+        size_t at = size_t((start + 0.004f * (1 + Waver(i, 2))) * Rate);
         dry.Add(samples, at, gain, note.part->pan);
         if (note.part->room > 0) toRoom.Add(samples, at, gain * note.part->room, note.part->pan);
         if (note.part->echo > 0) toEcho.Add(samples, at, gain * note.part->echo, note.part->pan);
@@ -254,17 +254,17 @@ void Song::Render(const std::string& file) const {
         for (size_t i = 0; i < from.Size(); i++) to.left[i] += from.left[i], to.right[i] += from.right[i];
     };
     if (toEcho.Size()) {
-        Stereo repeats = Echo(toEcho, echoBeats * 60 / tempo, echoStrength, Rate);
+        Stereo repeats = Echo(toEcho, _echoBeats * 60 / _tempo, _echoStrength, Rate);
         addAll(dry, repeats);
         Scale(repeats, -9);
         addAll(toRoom, repeats);
     }
-    if (toRoom.Size()) addAll(dry, Reverberate(toRoom, roomSeconds, Rate));
+    if (toRoom.Size()) addAll(dry, Reverberate(toRoom, _roomSeconds, Rate));
 
-    Scale(dry, loudness - MeanLoudness(dry, Rate));
+    Scale(dry, _loudness - MeanLoudness(dry, Rate));
     Trim(dry, Rate);
-    size_t length = static_cast<size_t>(Seconds(end) * Rate), loopStart = 0;
-    if (loops) {
+    size_t length = size_t(Seconds(_end) * Rate), loopStart = 0;
+    if (_loops) {
         // The end rings on over the beginning, which is played again for that; the loop goes back to where it has
         // died away.
         dry.Resize(std::max(dry.Size(), length));

@@ -56,10 +56,10 @@ private:
     float Seconds(float beat) const;
     float Calibration(const Part& part) const;
 
-    std::map<std::string, Part> parts;
-    std::vector<Note> notes;
-    float tempo = 110, beats = 4, swing = 0.5f, loudness = -16, roomSeconds = 1.6f, echoBeats = 0.75f,
-          echoStrength = 0.4f;
-    float end = 0;
-    bool loops = false;
+    std::map<std::string, Part> _parts;
+    std::vector<Note> _notes;
+    float _tempo = 110, _beats = 4, _swing = 0.5f, _loudness = -16, _roomSeconds = 1.6f, _echoBeats = 0.75f,
+          _echoStrength = 0.4f;
+    float _end = 0;
+    bool _loops = false;
 };

@@ -11,7 +11,7 @@ void Write(SndfileHandle& file, const std::string& name, const Samples& samples)
     // Whole files at once are too much for the encoder's stack.
     constexpr size_t most = 1 << 14;
     for (size_t at = 0; at < samples.size(); at += most) {
-        auto count = static_cast<sf_count_t>(std::min(most, samples.size() - at));
+        auto count = sf_count_t(std::min(most, samples.size() - at));
         if (file.write(&samples[at], count) != count) throw std::runtime_error(name + " can't be written");
     }
 }

@@ -16,7 +16,7 @@ struct Noise {
     uint32_t state;
     float Next() {
         state = state * 1664525u + 1013904223u;
-        return static_cast<float>(static_cast<int32_t>(state)) / 2147483648.0f;
+        return float(int32_t(state)) / 2147483648.0f;
     }
 };
 
@@ -30,7 +30,7 @@ struct FilterState {
     float low = 0, band = 0;
 
     float Next(float in, Layer::FilterKind kind, float frequency, float resonance, int rate) {
-        float g = std::tan(Tau / 2 * std::clamp(frequency / static_cast<float>(rate), 0.0005f, 0.45f));
+        float g = std::tan(Tau / 2 * std::clamp(frequency / float(rate), 0.0005f, 0.45f));
         float k = 1 / resonance, high = (in - (k + g) * band - low) / (1 + g * (g + k));
         float middle = g * high + band, bottom = g * middle + low;
         band = g * high + middle;
@@ -44,34 +44,34 @@ struct FilterState {
 class String {
 public:
     String(float frequency, float fall, int rate, Noise noise) {
-        float period = static_cast<float>(rate) / frequency - 0.5f;
-        size_t length = std::max<size_t>(static_cast<size_t>(period - 0.1f), 2);
-        float rest = period - static_cast<float>(length);
-        tuning = (1 - rest) / (1 + rest);
-        loss = std::exp(-SixtyDecibels / (fall * frequency));
-        line.resize(length);
+        float period = float(rate) / frequency - 0.5f;
+        size_t length = std::max<size_t>(size_t(period - 0.1f), 2);
+        float rest = period - float(length);
+        _tuning = (1 - rest) / (1 + rest);
+        _loss = std::exp(-SixtyDecibels / (fall * frequency));
+        _line.resize(length);
         float smooth = 0, sum = 0;
-        for (float& value : line) sum += value = smooth += 0.4f * (noise.Next() - smooth);
+        for (float& value : _line) sum += value = smooth += 0.4f * (noise.Next() - smooth);
         // Plucked near a fifth of its length, the string lacks every fifth overtone.
-        Samples burst = line;
-        for (size_t i = 0; i < length; i++) line[i] = 1.6f * (burst[i] - burst[(i + length / 5) % length]);
+        Samples burst = _line;
+        for (size_t i = 0; i < length; i++) _line[i] = 1.6f * (burst[i] - burst[(i + length / 5) % length]);
     }
 
     float Next() {
-        float out = line[place], mean = loss * 0.5f * (out + last);
-        last = out;
-        float tuned = tuning * (mean - tunedLast) + meanLast;
-        meanLast = mean;
-        tunedLast = tuned;
-        line[place] = tuned;
-        place = (place + 1) % line.size();
+        float out = _line[_place], mean = _loss * 0.5f * (out + _last);
+        _last = out;
+        float tuned = _tuning * (mean - _tunedLast) + _meanLast;
+        _meanLast = mean;
+        _tunedLast = tuned;
+        _line[_place] = tuned;
+        _place = (_place + 1) % _line.size();
         return out;
     }
 
 private:
-    Samples line;
-    size_t place = 0;
-    float tuning = 0, loss = 1, last = 0, meanLast = 0, tunedLast = 0;
+    Samples _line;
+    size_t _place = 0;
+    float _tuning = 0, _loss = 1, _last = 0, _meanLast = 0, _tunedLast = 0;
 };
 
 }
@@ -113,8 +113,8 @@ bool Layer::Read(const TextLine& line) {
 void Layer::AddTo(Samples& out, float frequency, float held, int rate, uint32_t seed) const {
     bool isHeld = sustain > 0;
     float length = isHeld ? std::max(held, attack) + release * 1.2f : attack + fall * 1.2f;
-    size_t start = static_cast<size_t>(at * static_cast<float>(rate));
-    size_t count = static_cast<size_t>(length * static_cast<float>(rate));
+    size_t start = size_t(at * float(rate));
+    size_t count = size_t(length * float(rate));
     if (out.size() < start + count) out.resize(start + count);
 
     Noise noise{seed * 2654435761u + 12345};
@@ -122,11 +122,11 @@ void Layer::AddTo(Samples& out, float frequency, float held, int rate, uint32_t 
     if (wave == Wave::Pluck) string.emplace(frequency * ratio, fall, rate, noise);
     std::vector<FilterState> states(filters.size());
     float phase = 0, bellPhase = 0, loudness = Factor(volume), seconds = 0;
-    for (size_t i = 0; i < count; i++, seconds = static_cast<float>(i) / static_cast<float>(rate)) {
+    for (size_t i = 0; i < count; i++, seconds = float(i) / float(rate)) {
         float bend = pitch.At(seconds);
         if (vibratoDepth > 0)
             bend += vibratoDepth * std::min(seconds / 0.3f, 1.0f) * std::sin(Tau * vibratoSpeed * seconds);
-        float step = std::min(frequency * ratio * std::exp2(bend / 12) / static_cast<float>(rate), 0.49f);
+        float step = std::min(frequency * ratio * std::exp2(bend / 12) / float(rate), 0.49f);
         phase += step;
         phase -= std::floor(phase);
 
@@ -158,7 +158,7 @@ void Layer::AddTo(Samples& out, float frequency, float held, int rate, uint32_t 
             value = noise.Next();
             break;
         case Wave::Crackle:
-            value = std::abs(noise.Next()) < density / static_cast<float>(rate) ? 4 * noise.Next() : 0;
+            value = std::abs(noise.Next()) < density / float(rate) ? 4 * noise.Next() : 0;
             break;
         case Wave::Pluck:
             value = string->Next();
@@ -191,17 +191,18 @@ std::vector<TextLine> Instrument::Read(const std::vector<TextLine>& lines) {
         if (line.words[0] == "layer") {
             auto wave = line.words.size() == 2 ? waves.find(line.words[1]) : waves.end();
             if (wave == waves.end()) line.Fail("a layer is sine, triangle, saw, square, noise, crackle or pluck");
-            layers.emplace_back().wave = wave->second;
-        } else if (layers.empty() || !layers.back().Read(line))
+            _layers.emplace_back().wave = wave->second;
+        } else if (_layers.empty() || !_layers.back().Read(line))
             others.push_back(line);
     }
-    if (layers.empty()) throw std::runtime_error(lines.empty() ? "an empty sound file" : lines[0].file + ": no layers");
+    if (_layers.empty())
+        throw std::runtime_error(lines.empty() ? "an empty sound file" : lines[0].file + ": no layers");
     return others;
 }
 
 Samples Instrument::Play(float note, float held, int rate, uint32_t seed) const {
     Samples out;
     float frequency = 440 * std::exp2((note - 69) / 12);
-    for (const Layer& layer : layers) layer.AddTo(out, frequency, held, rate, seed++);
+    for (const Layer& layer : _layers) layer.AddTo(out, frequency, held, rate, seed++);
     return out;
 }

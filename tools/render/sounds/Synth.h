@@ -56,5 +56,5 @@ public:
     Samples Play(float note, float held, int rate, uint32_t seed = 1) const;
 
 private:
-    std::vector<Layer> layers;
+    std::vector<Layer> _layers;
 };

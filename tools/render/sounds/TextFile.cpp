@@ -46,7 +46,7 @@ int TextLine::Note(const std::string& word) const {
         (sign && word[1] != '#' && word[1] != 'b'))
         Fail("\"" + word + "\" is no note");
     int shift = !sign ? 0 : word[1] == '#' ? 1 : -1;
-    return static_cast<int>(letter) + shift + 12 * (word.back() - '0' + 1);
+    return int(letter) + shift + 12 * (word.back() - '0' + 1);
 }
 
 std::vector<TextLine> ReadText(const std::string& file) {
@@ -70,20 +70,20 @@ Curve::Curve(const TextLine& line, size_t firstWord, float min, float max) {
         size_t colon = word.find(':');
         if ((colon == std::string::npos) != (i == firstWord)) line.Fail("write a first value, then time:value pairs");
         if (i == firstWord) {
-            points.push_back({0, line.Number(word, min, max)});
+            _points.push_back({0, line.Number(word, min, max)});
             continue;
         }
         float time = line.Number(word.substr(0, colon), 0, 60);
-        if (time < points.back().first) line.Fail("the times go backwards");
-        points.push_back({time, line.Number(word.substr(colon + 1), min, max)});
+        if (time < _points.back().first) line.Fail("the times go backwards");
+        _points.push_back({time, line.Number(word.substr(colon + 1), min, max)});
     }
 }
 
 float Curve::At(float seconds) const {
-    for (size_t i = 1; i < points.size(); i++) {
-        auto [time, value] = points[i];
-        auto [before, from] = points[i - 1];
+    for (size_t i = 1; i < _points.size(); i++) {
+        auto [time, value] = _points[i];
+        auto [before, from] = _points[i - 1];
         if (seconds < time) return from + (value - from) * (seconds - before) / (time - before);
     }
-    return points.back().second;
+    return _points.back().second;
 }

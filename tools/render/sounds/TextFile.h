@@ -32,10 +32,10 @@ std::vector<TextLine> ReadText(const std::string& file);
 // A value over time, written as its first value and then time:value pairs: 3000 0.1:800 0.4:200.
 class Curve {
 public:
-    Curve(float value = 0) : points{{0, value}} {}
+    Curve(float value = 0) : _points{{0, value}} {}
     Curve(const TextLine& line, size_t firstWord, float min, float max);
     float At(float seconds) const;
 
 private:
-    std::vector<std::pair<float, float>> points;
+    std::vector<std::pair<float, float>> _points;
 };

@@ -28,8 +28,8 @@ void RenderSound(const std::vector<TextLine>& lines, const std::string& file) {
     if (notes.empty()) notes.push_back(60);
     Stereo sound;
     for (size_t i = 0; i < notes.size(); i++)
-        sound.Add(instrument.Play(static_cast<float>(notes[i]), held, SoundRate, static_cast<uint32_t>(100 * i + 1)),
-                  static_cast<size_t>(static_cast<float>(i) * every * SoundRate), 1, 0);
+        sound.Add(instrument.Play(float(notes[i]), held, SoundRate, uint32_t(100 * i + 1)),
+                  size_t(float(i) * every * SoundRate), 1, 0);
     if (roomShare > 0) {
         Stereo room = Reverberate(sound, roomSeconds, SoundRate);
         sound.Add(room.left, 0, roomShare, 0);
