@@ -135,13 +135,6 @@ int Object::SiblingIndex() const {
     return int(std::find(_parent->_children.begin(), _parent->_children.end(), this) - _parent->_children.begin());
 }
 
-void Object::SetSiblingIndex(int index) {
-    if (!_parent) return;
-    auto& siblings = _parent->_children;
-    std::erase(siblings, this);
-    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
-}
-
 bool Object::IsInside(const Object& ancestor) const {
     for (const Object* at = this; at; at = at->_parent)
         if (at == &ancestor) return true;

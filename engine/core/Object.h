@@ -46,7 +46,6 @@ public:
     Ref<Object> Child(std::string_view path) const; // "Sprite" or "Canvas/Bar"
     std::vector<Object*> ReleaseChildren();         // outside all scenes: the caller owns them now
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);
     bool IsInside(const Object& ancestor) const; // or is it itself
     Scene* GetScene() const { return _scene; }   // none in a template
 

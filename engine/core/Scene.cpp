@@ -52,7 +52,6 @@ float Time::Delta() { return Clock::delta; }
 float Time::UnscaledDelta() { return Clock::unscaledDelta; }
 float Time::Now() { return float(Clock::now); }
 float Time::UnscaledNow() { return float(Clock::unscaledNow); }
-int Time::FrameCount() { return Clock::frames; }
 float Time::Scale() { return Clock::scale; }
 void Time::SetScale(float scale) { Clock::scale = std::max(scale, 0.0f); }
 
@@ -71,7 +70,6 @@ void World::Advance(float seconds) {
     Clock::delta = Clock::unscaledDelta * Clock::scale;
     Clock::unscaledNow += Clock::unscaledDelta;
     Clock::now += Clock::delta;
-    Clock::frames++;
 
     FinishLoads();
     RunTurn(Turn::Input);

@@ -9,7 +9,6 @@ float Delta();         // since the last frame, scaled; in a physics hook the le
 float UnscaledDelta(); // since the last frame as the player feels it
 float Now();           // scaled total
 float UnscaledNow();
-int FrameCount();
 
 float Scale();
 void SetScale(float scale); // 0 stops the game, not its frames

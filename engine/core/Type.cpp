@@ -122,12 +122,6 @@ const TypeInfo* TypeInfo::Find(std::string_view name) {
     return found == Registry().end() ? nullptr : found->second;
 }
 
-std::vector<const TypeInfo*> TypeInfo::All() {
-    std::vector<const TypeInfo*> all;
-    for (auto& [name, type] : Registry()) all.push_back(type);
-    return all;
-}
-
 std::string_view TakeName(std::string_view& names) {
     int depth = 0;
     size_t end = 0;

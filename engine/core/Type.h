@@ -184,10 +184,8 @@ struct TypeInfo {
     const std::vector<Field>& Fields() const;
     const Field* FindField(std::string_view name) const;
     const std::vector<Operation>& Operations() const;
-    const Operation* FindOperation(std::string_view name) const;
 
     static const TypeInfo* Find(std::string_view name);
-    static std::vector<const TypeInfo*> All();
 
 private:
     mutable std::shared_ptr<Described> _prototype;

@@ -172,15 +172,6 @@ void DrawList::AddRectangle(const Bounds& quad, const DrawStyle& style) {
     Close();
 }
 
-void DrawList::AddRectangle(const Bounds& quad, const std::array<Color, 4>& corners, const DrawStyle& style) {
-    const MeshVertex mesh[] = {{quad.min, {}, corners[0]},
-                               {{quad.min.x, quad.max.y}, {}, corners[1]},
-                               {quad.max, {}, corners[2]},
-                               {{quad.max.x, quad.min.y}, {}, corners[3]}};
-    const uint16_t triangles[] = {0, 1, 2, 0, 2, 3};
-    AddMesh(mesh, triangles, nullptr, style);
-}
-
 void DrawList::AddMesh(std::span<const MeshVertex> mesh, std::span<const uint16_t> triangles, const Sprite* sprite,
                        const DrawStyle& style) {
     if (!atlas || style.color.a <= 0) return;

@@ -79,7 +79,6 @@ public:
     void AddNineSlice(const Sprite& sprite, const Bounds& area, const DrawStyle& style, float unitsPerPixel = 0);
     // A plain area, or one with a colour for each corner: lower left, upper left, upper right, lower right.
     void AddRectangle(const Bounds& area, const DrawStyle& style);
-    void AddRectangle(const Bounds& area, const std::array<Color, 4>& corners, const DrawStyle& style);
     // Without a sprite the vertices' colours alone are drawn.
     void AddMesh(std::span<const MeshVertex> vertices, std::span<const uint16_t> triangles, const Sprite* sprite,
                  const DrawStyle& style);

@@ -23,7 +23,6 @@ struct Sprite {
     Borders borders; // pixels kept unstretched in a nine-slice
 
     Vec2 Size() const { return Vec2(float(width), float(height)) / pixelsPerUnit; }
-    Vec2 PivotInPixels() const { return pivot * Vec2(float(width), float(height)); }
     // Where it lies around its pivot, in units.
     Bounds Area() const {
         Vec2 low = -(pivot * Size());

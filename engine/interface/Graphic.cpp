@@ -15,11 +15,6 @@ void Graphic::Draw(DrawList& list, const Surroundings& surroundings) const {
     DrawInside(list, rectangle ? rectangle->Area() : Bounds(), style);
 }
 
-void Image::SetNativeSize() {
-    auto rectangle = Get<Rectangle>();
-    if (rectangle && sprite) rectangle->SetSize(sprite->Size() * CanvasUnitsPerSpriteUnit);
-}
-
 void Image::DrawInside(DrawList& list, const Bounds& whole, const Surroundings& style) const {
     if (filled <= 0) return;
     const Sprite* shown = style.instead ? style.instead : sprite;

@@ -45,7 +45,6 @@ public:
     float Value() const { return value; }
     void Set(float newValue);
     void SetSilently(float newValue);
-    float HandleSize() const { return handleSize; } // share of the whole length
     void SetHandleSize(float share);
 
     bool Move(Direction direction) override;
@@ -56,6 +55,6 @@ public:
 
 private:
     void Follow(const PointerEvent& event);
-    float value = 1, handleSize = 0.2f;
+    float value = 1, handleSize = 0.2f; // the latter as a share of the whole length
     float _grip = 0; // where in the handle it was taken
 };

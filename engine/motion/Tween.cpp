@@ -243,9 +243,6 @@ Tween Tween::Scale(Ref<Object> object, Vec3 to, float duration) {
     return To(object, &Object::LocalScale, &Object::SetLocalScale, to, duration);
 }
 Tween Tween::Scale(Ref<Object> object, float to, float duration) { return Scale(object, {to, to, to}, duration); }
-Tween Tween::ScaleX(Ref<Object> object, float to, float duration) {
-    return AlongAxis<&Object::LocalScale, &Object::SetLocalScale>(object, &Vec3::x, to, duration);
-}
 Tween Tween::ScaleY(Ref<Object> object, float to, float duration) {
     return AlongAxis<&Object::LocalScale, &Object::SetLocalScale>(object, &Vec3::y, to, duration);
 }
@@ -341,9 +338,6 @@ Tween Tween::PunchPosition(Ref<Object> object, Vec3 by, float duration, int vibr
 }
 Tween Tween::PunchScale(Ref<Object> object, Vec3 by, float duration, int vibrato, float elasticity) {
     return SwingBy(Scale(object, by, duration), vibrato, elasticity);
-}
-Tween Tween::PunchRotation(Ref<Object> object, float by, float duration, int vibrato, float elasticity) {
-    return SwingBy(To(object, &Object::LocalAngle, &Object::SetLocalAngle, by, duration), vibrato, elasticity);
 }
 
 Tween Tween::ShakePosition(Ref<Object> object, float duration, Vec2 strength, int vibrato, float randomness,

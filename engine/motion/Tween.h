@@ -37,7 +37,6 @@ public:
     static Tween MoveLocalY(Ref<Object> object, float to, float duration);
     static Tween Scale(Ref<Object> object, float to, float duration);
     static Tween Scale(Ref<Object> object, Vec3 to, float duration);
-    static Tween ScaleX(Ref<Object> object, float to, float duration);
     static Tween ScaleY(Ref<Object> object, float to, float duration);
     static Tween Rotate(Ref<Object> object, float to, float duration); // to a local angle, the shorter way round
     static Tween Spin(Ref<Object> object, float by, float duration);   // by any number of degrees
@@ -50,7 +49,6 @@ public:
     // Swings about the present value, less and less; vibrato is the number of swings a second.
     static Tween PunchPosition(Ref<Object> object, Vec3 by, float duration, int vibrato = 10, float elasticity = 1);
     static Tween PunchScale(Ref<Object> object, Vec3 by, float duration, int vibrato = 10, float elasticity = 1);
-    static Tween PunchRotation(Ref<Object> object, float by, float duration, int vibrato = 10, float elasticity = 1);
     // The same without a direction. Randomness is how far, in degrees, it strays from going to and fro.
     static Tween ShakePosition(Ref<Object> object, float duration, Vec2 strength, int vibrato = 10,
                                float randomness = 90, bool fadeOut = true);

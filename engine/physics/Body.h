@@ -16,7 +16,6 @@ public:
 
     Kind GetKind() const { return kind; }
     void SetKind(Kind changed);
-    bool Simulated() const { return simulated; } // else it hangs still and nothing touches it
     void SetSimulated(bool changed);
 
     float Mass() const { return mass; } // the same whatever colliders it has
@@ -51,7 +50,7 @@ private:
     void Apply(); // all settings to the body of the physics library
 
     Kind kind = Kind::Dynamic;
-    bool simulated = true;
+    bool simulated = true; // else it hangs still and nothing touches it
     float mass = 1, gravityScale = 1, drag = 0, spinDrag = 0.05f, inertia = 0;
 
     struct Pose {

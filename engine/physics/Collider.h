@@ -94,7 +94,6 @@ class PolygonCollider : public Collider {
 
 public:
     using Path = std::vector<Vec2>;
-    const std::vector<Path>& Paths() const { return paths; }
     void SetPaths(std::vector<Path> changed);
     void SetPath(Path only) { SetPaths({std::move(only)}); }
     bool Contains(Vec2 worldPoint) const override;

@@ -117,7 +117,6 @@ public:
 
     Ref<EnemyManager> enemyManager() const { return _enemyManager; }
     Ref<AttackManager> attackManager() const { return _attackManager; }
-    Ref<TargetingManager> targetingManager() const { return _targetingManager; }
     Ref<PegLayout> pegLayout() const { return _pegLayout; }
     const std::shared_ptr<PegManager>& pegManager() const { return _pegManager; }
     Ref<Object> activePachinkoBall() const { return _activePachinkoBall; }

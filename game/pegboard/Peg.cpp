@@ -263,10 +263,6 @@ float Peg::GetBouncySlimeBounciness(int buff) {
 
 int Peg::GetHealSlimeAmount(int buff) { return 1 + Step(buff, BUFF_PER_HEAL_INCREASE, DEBUFF_PER_HEAL_INCREASE); }
 
-int Peg::GetDamageReductionSlimeCount(int buff) {
-    return 1 + Step(buff, BUFF_PER_DAMAGE_REDUCTION_INCREASE, DEBUFF_PER_DAMAGE_REDUCTION_INCREASE);
-}
-
 int Peg::GetPoisonSlimeDamage(int buff) { return POISON_SLIME_DAMAGE + (buff < 0 ? -2 * buff : buff); }
 
 Ref<PhysicsMaterial> Peg::GetMaterialForSlimeAndBuffs() const {

@@ -141,7 +141,6 @@ public:
     static int GetNumLightningSlimeZaps(int buff);
     static float GetBouncySlimeBounciness(int buff);
     static int GetHealSlimeAmount(int buff);
-    static int GetDamageReductionSlimeCount(int buff);
     static int GetPoisonSlimeDamage(int buff);
     int GetNumLightningSlimeZaps() const { return GetNumLightningSlimeZaps(buffAmount); }
     Ref<PhysicsMaterial> GetMaterialForSlimeAndBuffs() const;
