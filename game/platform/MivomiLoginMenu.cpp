@@ -113,11 +113,13 @@ void MivomiLoginMenu::TakeRole(const HttpPost& post) {
 }
 
 void MivomiLoginMenu::OnLogoutSucc() {
+    if (_entering) return;
     m_CloseAccountButton->SetActive(false);
     ShowLoggedOut();
 }
 
 void MivomiLoginMenu::OnLogoutFailed() {
+    if (_entering) return;
     ShowLoggedOut();
     ShowTipBox("账号登出失败！请检查您的游戏和网络环境并尝试重启游戏", false, false);
 }

@@ -221,6 +221,7 @@ void Player::PlayRun(int number, RunReport& run) {
     enum { AtDeath, AtSummary, AtMenu } closing = decltype(closing)(_whims.Range(0, 3));
     float closeAt = INFINITY;
     auto dying = PlayerHealthController::OnHealthDepleted.Add([&] {
+        leaveAt = INFINITY; // there is no run to come back to
         if (closing == AtDeath && _wishes.start.battle.empty())
             closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });

@@ -20,11 +20,12 @@
 namespace {
 
 constexpr int Battles = 2, MostRuns = 3;
-constexpr float MaxHealth = 400, LowHealth = 90;
+constexpr float MaxHealth = 400, LowHealth = 90, LeastHealth = 60;
 // For the first and the second battle. They are few and the enemies tough, so that the player has to reload.
 const std::vector<const char*> Decks[Battles] = {
     {"ShieldOrb-Lvl1", "GuardOrb-Lvl1", "Boulder-Lvl1", "HealOrb-Lvl1", "BombOrb-Lvl1", "IceOrb-Lvl1"},
-    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "ColumnOrb-Lvl1", "BrambleOrb-Lvl1", "BlastOrb-Lvl1", "SnowballOrb-Lvl1"}};
+    {"SlimeOrb-Lvl1", "PoisonOrb-Lvl1", "BrambleOrb-Lvl1", "BlastOrb-Lvl1", "SnowballOrb-Lvl1", "CritOrb-Lvl1",
+     "CritOrb-Lvl1"}};
 constexpr const char* Gift = "StoneOrb-Lvl1"; // joins the second one
 
 struct Game {
@@ -114,7 +115,7 @@ void GiveStates() {
     PlayerHealthController::OnExternalMaxHealthAdjustmentRequested(10);
 }
 
-void Play(Plan& plan, Game& game, int seed, const std::filesystem::path& data) {
+void Play(Plan& plan, Game& game, int seed, bool mayDie, const std::filesystem::path& data) {
     Player player(seed, data, {}, {.discards = 3});
     for (const char* name : {"slime_small", "seed_archer", "bat"})
         Content::Template(name)->Get<Enemy>()->StartingHealth *= 4;
@@ -134,6 +135,10 @@ void Play(Plan& plan, Game& game, int seed, const std::filesystem::path& data) {
     auto beginnings = BattleController::OnBattleStarted.Add([&] {
         over = ++begun > Battles;
         GiveStates();
+    });
+    auto shots = BattleController::OnStartedAwaitingShot.Add([&] {
+        auto health = FloatVariable::Health();
+        if (!mayDie) health->Set(std::max(health->Value(), LeastHealth));
     });
     // A battle that was different from the start says enough.
     auto endings = BattleController::OnVictory.Add([&] { over = over || game.differs; });
@@ -164,7 +169,7 @@ int TryRelics(const std::string& name, int seed, int jobs, const std::filesystem
         auto play = [&](int number) {
             auto folder = data / std::to_string(run) / std::to_string(number);
             std::filesystem::create_directories(folder);
-            Play(plan, plan.games[number], seed + run, folder);
+            Play(plan, plan.games[number], seed + run, run == 1, folder); // the dead leave their relics behind
         };
         PlayGames(1, 1, play, end);
         PlayGames(

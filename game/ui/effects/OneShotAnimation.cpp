@@ -11,5 +11,6 @@ void OneShotAnimation::Play() {
 }
 
 void OneShotAnimation::Disabled() {
-    if (std::exchange(shouldPlay, false)) Get<Animator>()->StopClip();
+    auto animator = Get<Animator>(); // none when the whole object ends
+    if (std::exchange(shouldPlay, false) && animator) animator->StopClip();
 }

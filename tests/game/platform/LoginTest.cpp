@@ -198,6 +198,8 @@ TEST_F(LoginTest, GoesOnWhenThePublisherCantBeAsked) {
     // Nobody else's files under a running game
     Tell(R"({"callbackType":"login","code":10010,"data":"{\"uid\":\"7\",\"username\":\"A\"}"})");
     EXPECT_EQ(DataSerializer::PlayerUnionID, "1001");
+    Tell(R"({"callbackType":"logout","code":10010,"data":""})"); // asked for just before
+    EXPECT_TRUE(UIMenuManager::HasAcceptPrivacy());
     AwaitScene("MainMenu");
     Frames(60);
     for (const char* method : {"logout", "login", "stop"}) Refuse(method);

@@ -8,6 +8,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/map/MapDataScenario.h"
 #include "game/map/SeededTextScenarioNodeData.h"
+#include "game/platform/AchievementData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/rooms/DialogueAssetInteractions.h"
@@ -126,6 +127,20 @@ TEST_F(Event, WhoDiesInItGoesNowhere) {
     Pass(5);
     EXPECT_EQ(World::ActiveScene().name, "TextScenario");
     EXPECT_TRUE(World::FindByName("GameOver")->IsActive());
+    EXPECT_TRUE(AchievementData::IsUnlocked(AchievementData::AchievementId::DIE_IN_TEXT_SCENARIO));
+}
+
+TEST_F(Event, TheCookBakesForWhoeverBringsAnEgg) {
+    Meet("event_cook");
+    EXPECT_EQ(Deck().find("Egg"), std::string::npos);
+    Answer("egg");
+    EXPECT_NE(Deck().find("Egg"), std::string::npos);
+    EXPECT_FALSE(AchievementData::IsUnlocked(AchievementData::AchievementId::BRING_EGG_TO_KOBBIN_CHEF));
+    deck.push_back(Content::Template("Egg-Lvl1"));
+    Meet("event_cook");
+    Answer("cake");
+    EXPECT_EQ(Deck().find("Egg"), std::string::npos);
+    EXPECT_TRUE(AchievementData::IsUnlocked(AchievementData::AchievementId::BRING_EGG_TO_KOBBIN_CHEF));
 }
 
 TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {

@@ -1,6 +1,7 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/ui/effects/AnimationStates.h"
 #include "game/ui/effects/KobbinClassAnimationSwitcher.h"
+#include "game/ui/effects/OneShotAnimation.h"
 #include "game/ui/effects/SpriteEffects.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +32,17 @@ TEST_F(SmallMovements, LegsFollowTheWayDown) {
     auto legs = Make("    ChangeAnimSpeedByVertSpeed\n")->Get<ChangeAnimSpeedByVertSpeed>();
     for (auto [speed, walk] : {std::pair{0.07f, 0.0f}, {-0.07f, 0}, {0.1f, 0.6f}, {-1, -1}, {5, 2}, {-5, -2}})
         EXPECT_EQ(legs->WalkSpeed(speed), walk) << speed;
+}
+
+TEST_F(SmallMovements, AClipMayEndWithItsObject) {
+    auto vines = Make("    Animator\n    OneShotAnimation\n");
+    vines->Get<OneShotAnimation>()->Play();
+    std::string told;
+    int listening = Log::Listen([&](Log::Level, const std::string& text) { told += text; });
+    vines->Destroy();
+    Play(0.1f);
+    Log::Unlisten(listening);
+    EXPECT_EQ(told, "");
 }
 
 TEST_F(SmallMovements, OnlyKobbinHasSkins) {
