@@ -397,6 +397,7 @@ void PlayerHealthController::AdjustMaxHealth(float amount) {
     FloatVariable::MaxHealthReduction()->Subtract(amount);
     OnPlayerMaxHealthChanged(amount);
     if (amount > HealAnimThreshold && HealParticleAnim) HealParticleAnim->SetActive(true);
+    if (amount < 0) CheckForDeathAndUpdateBar(); // some orbs cost it
 }
 
 void PlayerHealthController::AddArmour(float armour) {

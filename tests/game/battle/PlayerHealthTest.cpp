@@ -149,6 +149,13 @@ TEST_F(PlayerHealth, LostMaximumTakesHealthAlong) {
     health->AdjustMaxHealth(10);
     EXPECT_EQ(PlayerHealthController::CurrentHealth(), 80);
     EXPECT_EQ(FloatVariable::MaxHealthReduction()->Value(), 20);
+
+    // An orb that costs the maximum can be the end as well.
+    int deaths = 0;
+    auto listening = PlayerHealthController::OnHealthDepleted.Add([&] { deaths++; });
+    FloatVariable::Health()->Set(1);
+    health->AdjustMaxHealth(-1);
+    EXPECT_EQ(deaths, 1);
 }
 
 TEST_F(PlayerHealth, RelicsStrengthenWhatIsGained) {
