@@ -128,7 +128,7 @@ bool MeasureMotion() {
 
 int main() {
     Layers::SetMeeting(PegLayer, Layers::Mask(OrbLayer)); // as the game has it: pegs don't meet each other
-    bool good = MeasureStart(); // first: content is read once
+    bool good = MeasureStart();                           // first: content is read once
     good &= MeasureAimLine();
     good &= MeasureRealAimLine();
     good &= MeasureCopy();

@@ -1,13 +1,11 @@
 #include "bench/Bench.h"
 #include "engine/app/App.h"
 #include "game/map/MapData.h"
+#include "tests/Headless.h"
 #include "tests/game/battle/StartBattle.h"
 
 bool MeasureRooms() {
-    StartOptions options;
-    options.headless = true;
-    options.scene = "TestEmpty";
-    App app(options);
+    App app(Headless());
     bool loaded = false;
     auto listening = World::OnSceneLoaded.Add([&](const std::string&, LoadMode) { loaded = true; });
     auto enter = [&](KobbinSceneLoader::Scene scene) {

@@ -77,7 +77,6 @@ public:
     // Keeps the sprite's borders at their size and stretches the rest over the area. In an interface's units the size
     // of a pixel must be given.
     void AddNineSlice(const Sprite& sprite, const Bounds& area, const DrawStyle& style, float unitsPerPixel = 0);
-    // A plain area, or one with a colour for each corner: lower left, upper left, upper right, lower right.
     void AddRectangle(const Bounds& area, const DrawStyle& style);
     // Without a sprite the vertices' colours alone are drawn.
     void AddMesh(std::span<const MeshVertex> vertices, std::span<const uint16_t> triangles, const Sprite* sprite,

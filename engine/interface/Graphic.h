@@ -38,7 +38,6 @@ public:
     Side fillFrom = Side::Left;
     float borderScale = 1;
 
-
 protected:
     void DrawInside(DrawList& list, const Bounds& area, const Surroundings& style) const override;
 

@@ -38,7 +38,6 @@ public:
 
     void SetText(std::string newText) { text = std::move(newText); } // for content to call
     Vec2 PreferredSize() const;                                      // at the rectangle's width when it wraps
-    Vec2 PreferredSize(float width) const;                           // 0 is unlimited
     int CharacterCount() const;                                      // as a reader counts, without tags
 
     void LayOutAfterChildren() override;

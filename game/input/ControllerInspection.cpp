@@ -124,8 +124,8 @@ bool ControllerInspection::IsIn(State state, const Ref<Object>& selected) const 
     case State::CHALLENGES:
         return bool(selected->Get<ChallengeIcon>());
     case State::NONE:
-        return IsIn(State::PEG_MINIGAME_REWARDS, selected) || IsIn(State::OWNED_RELICS, selected) || IsIn(State::UPCOMING_ORBS, selected) ||
-               IsIn(State::STATUS_EFFECTS, selected);
+        return IsIn(State::PEG_MINIGAME_REWARDS, selected) || IsIn(State::OWNED_RELICS, selected) ||
+               IsIn(State::UPCOMING_ORBS, selected) || IsIn(State::STATUS_EFFECTS, selected);
     default:
         return false;
     }
@@ -211,8 +211,7 @@ Ref<Object> ControllerInspection::InitialStatusIcon() const {
 void ControllerInspection::UpdatePrompts() {
     std::array<Ref<Object>, NumberOfStates> prompts;
     auto promptOf = [&](State state) -> Ref<Object>& { return prompts[size_t(state)]; };
-    if (_pegMinigameManager)
-        promptOf(State::PEG_MINIGAME_REWARDS) = _pegMinigameManager->rewardInspectionButtonPrompt;
+    if (_pegMinigameManager) promptOf(State::PEG_MINIGAME_REWARDS) = _pegMinigameManager->rewardInspectionButtonPrompt;
     promptOf(State::OWNED_RELICS) = _relicButtonPrompt;
     if (_deckInfoManager) promptOf(State::UPCOMING_ORBS) = _deckInfoManager->orbInspectionButtonPrompt;
     if (_playerStatusEffectController)

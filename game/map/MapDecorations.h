@@ -21,8 +21,8 @@ private:
 
 // Bobs in the air, and dips once when the goblin steps on it.
 class HoveringPlatform : public Component {
-    FIELDS(HoveringPlatform, Component, occolationSpeed, occolationSpeedRandomOffset, amplitude, radius,
-           halfWidth, steppedOnMaxBounceDistance, bounceDownLength, bounceUpLength, mapGoblin)
+    FIELDS(HoveringPlatform, Component, occolationSpeed, occolationSpeedRandomOffset, amplitude, radius, halfWidth,
+           steppedOnMaxBounceDistance, bounceDownLength, bounceUpLength, mapGoblin)
 
 public:
     void Created() override;

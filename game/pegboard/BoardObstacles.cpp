@@ -51,6 +51,11 @@ Ref<Object> PegboardBlackHole::Place(const Ref<Object>& shape, Vec2 place, float
     return made;
 }
 
+void PegboardBlackHole::Remove(const Ref<Object>& well) {
+    if (auto prediction = World::Find<PredictionManager>()) prediction->DestroyObjectInSimulation(well);
+    well->Destroy();
+}
+
 void BoardForce::Disable() {
     object->SetActive(false);
     _disabledDuringShot = true;

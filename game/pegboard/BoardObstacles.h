@@ -48,6 +48,7 @@ public:
 
     // A new one, which the aim line knows too.
     static Ref<Object> Place(const Ref<Object>& shape, Vec2 place, float range, float strength);
+    static void Remove(const Ref<Object>& well); // there, too
 
     void Physics() override;
     void DoUpdate(PhysicsWorld physicsScene) override;

@@ -21,8 +21,8 @@
 #include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/pegboard/RandomPegField.h"
 #include "game/pegboard/RefreshingRevealsPegsBehaviour.h"
-#include "game/rooms/ChestScenarioController.h"
 #include "game/pegboard/SlimeOnlyPeg.h"
+#include "game/rooms/ChestScenarioController.h"
 
 const OrderedMap<PegboardParser::ComponentType, std::string> PegboardParser::componentTypesMap{
     {ComponentType::RegularPeg, "peg_regular"},

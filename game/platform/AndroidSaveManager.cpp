@@ -1,6 +1,7 @@
 #include "game/platform/AndroidSaveManager.h"
 
 #include "engine/storage/Serializer.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/save/SaveManager.h"
 
 #include <ctime>
@@ -36,8 +37,6 @@ std::string Text(Files::WriteTime time) {
     char text[32];
     return {text, strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts)};
 }
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
 void LogWritten(GamesService::Status status, const std::string& description) {
     if (status == GamesService::Status::Success)

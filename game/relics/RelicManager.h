@@ -70,7 +70,7 @@ public:
     void UpdatePrimeRodRelic(int shotCount) const;
 
     void DoCoinsProvideHealingRelicsEffect(int gold);
-    void PopulateDialogueOwnedRelics(); // for conversations that treat their owners differently
+    void PopulateDialogueOwnedRelics();   // for conversations that treat their owners differently
     bool WandOfGreedEffectActive() const; // whether gold prices are doubled
     static bool IsNumberPrime(int number);
     static float GetBagOfOrangePegsMultiplier(float pegsRemaining);

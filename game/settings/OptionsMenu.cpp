@@ -107,9 +107,9 @@ void OptionsMenu::ShowSpeedupWarning(float level) {
 
 void OptionsMenu::Frame() {
     _sample.Frame(SfxTest);
+    if (unpauseOnExit || !Input::Pressed("Pause")) return;
     // A window over them has the key for itself, but with a pause everything ends.
-    bool ends = PauseMenu::WasPausedAtStartOfFrame || LieInFront();
-    if (!unpauseOnExit && ends && Input::Pressed("Pause")) CancelOptions();
+    if (PauseMenu::WasPausedAtStartOfFrame || LieInFront()) CancelOptions();
 }
 
 bool OptionsMenu::LieInFront() const {

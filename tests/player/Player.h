@@ -90,7 +90,7 @@ private:
     std::string LendDevice();
     std::string ChangeAccount(std::string& progress);
     std::string RestInMenu();
-    std::string Visit(MenuVisit&& visit); // the same
+    std::string Visit(MenuVisit&& visit); // a fault or nothing, as the next one
     std::string WatchStories();
     void Watch();
     void Frame();

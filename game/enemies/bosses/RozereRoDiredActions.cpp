@@ -105,12 +105,8 @@ void AddBlackHoles::MoveToCoordinates() {
 }
 
 void AddBlackHoles::RemoveWells() {
-    auto prediction = World::Find<PredictionManager>();
-    for (const auto& well : _blackHoleInstances) {
-        if (!well) continue;
-        if (prediction) prediction->DestroyObjectInSimulation(well);
-        well->Destroy();
-    }
+    for (const auto& well : _blackHoleInstances)
+        if (well) PegboardBlackHole::Remove(well);
     _blackHolesCounter = 0;
     _blackHoleInstances.assign(blackHoleCoordinates.size(), nullptr);
     ShuffleCoordinates();

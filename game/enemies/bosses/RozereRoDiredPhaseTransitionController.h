@@ -10,9 +10,9 @@ class ShotDetailsWidget;
 // What is around the board in the fight against the last boss: a countdown of its first phase, and for the second a new
 // place for the player, who falls with the ground, and for the column of orbs.
 class RozereRoDiredPhaseTransitionController : public Component {
-    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, orbStatsDisplay, upcomingEnemyDisplay, laneFloor,
-           playfield, phase1CountdownText, countdownBackground, fallingParticles, _kobbinFallingPosition,
-           deckDisplayShrinks)
+    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, orbStatsDisplay,
+           upcomingEnemyDisplay, laneFloor, playfield, phase1CountdownText, countdownBackground, fallingParticles,
+           _kobbinFallingPosition, deckDisplayShrinks)
 
 public:
     static constexpr const char* Falling = "falling"; // of the player's animator

@@ -3,7 +3,6 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/bosses/RozereRoDiredBoss.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/orb/PredictionManager.h"
 #include "game/pegboard/BoardObstacles.h"
 
 REGISTER(ApplyLifelinkOnSpawn, ApplyMuscircleOnSpawn, ApplyMaxHpDrainOnSpawn, ApplyResistancesOnSpawn,
@@ -165,7 +164,5 @@ void RuneAbilityLinkBlackHole::Enabled() {
 }
 
 void RuneAbilityLinkBlackHole::OnEnemyDestroyed(Ref<Enemy> enemy) {
-    if (enemy != Get<Enemy>() || !_blackHoleInstance) return;
-    if (auto prediction = World::Find<PredictionManager>()) prediction->DestroyObjectInSimulation(_blackHoleInstance);
-    _blackHoleInstance->Destroy();
+    if (enemy == Get<Enemy>() && _blackHoleInstance) PegboardBlackHole::Remove(_blackHoleInstance);
 }

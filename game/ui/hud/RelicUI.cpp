@@ -131,8 +131,7 @@ void RelicUI::ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor) {
 }
 
 void RelicUI::ShowTooltipAt(Ref<Relic> relic, Vec2 place, Vec2 anchor) {
-    if (auto tooltips = TooltipManager::Instance())
-        tooltips->ShowTooltipRelic(relic, Vec3(place), Vec3(anchor), true);
+    if (auto tooltips = TooltipManager::Instance()) tooltips->ShowTooltipRelic(relic, Vec3(place), Vec3(anchor), true);
 }
 
 void RelicUI::HideTooltip(bool) {

@@ -12,6 +12,7 @@
 #include "engine/platform/Display.h"
 #include "engine/view/Screen.h"
 #include "game/pegboard/Peg.h"
+#include "tests/Headless.h"
 
 #include <gtest/gtest.h>
 
@@ -30,13 +31,6 @@ public:
     void Note(std::string what) { notices += (notices.empty() ? "" : " ") + object->name + ":" + what; }
 };
 REGISTER(Listener);
-
-StartOptions Headless() {
-    StartOptions options;
-    options.headless = true;
-    options.scene = "TestEmpty";
-    return options;
-}
 
 class InterfaceTest : public testing::Test {
 protected:

@@ -9,18 +9,12 @@
 #include "engine/view/Screen.h"
 #include "engine/view/SpriteMask.h"
 #include "engine/view/SpriteRenderer.h"
+#include "tests/Headless.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-StartOptions Headless() {
-    StartOptions options;
-    options.headless = true;
-    options.scene = "TestEmpty";
-    return options;
-}
 
 const Sprite* Square(Color color) {
     Pixels pixels(1, 1);

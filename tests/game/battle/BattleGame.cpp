@@ -6,14 +6,8 @@
 #include "game/enemies/Enemy.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/Relic.h"
+#include "tests/Headless.h"
 #include "tests/game/battle/StartBattle.h"
-
-static StartOptions Headless() {
-    StartOptions options;
-    options.headless = true;
-    options.scene = "TestEmpty";
-    return options;
-}
 
 BattleGame::BattleGame() : app(Headless()) {
     _listening.push_back(BattleController::OnShotComplete.Add([this] {

@@ -49,9 +49,9 @@ private:
 };
 
 TEST_F(CardTexts, EveryOrbFits) {
-    for (auto& label : {LabelOn("OrbCard", "Text"), LabelOn("OfferedOrb", "Text", OneOfFive),
-                        LabelOn("LevelCard", "Text"), LabelOn("OrbInspectPanel", "Panel/Text"),
-                        LabelOn("DeckPanel", "Details/Scroll/Description")})
+    for (auto& label :
+         {LabelOn("OrbCard", "Text"), LabelOn("OfferedOrb", "Text", OneOfFive), LabelOn("LevelCard", "Text"),
+          LabelOn("OrbInspectPanel", "Panel/Text"), LabelOn("DeckPanel", "Details/Scroll/Description")})
         for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs)
             for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab)
                 EXPECT_TRUE(Fits(label, orb->Get<Attack>()->Description()))

@@ -7,18 +7,8 @@
 #include "game/relics/Relic.h"
 #include "game/run/CurrencyManager.h"
 #include "game/ui/common/PauseMenu.h"
+#include "tests/Headless.h"
 #include "tests/game/battle/StartBattle.h"
-
-namespace {
-
-StartOptions Headless() {
-    StartOptions options;
-    options.headless = true;
-    options.scene = "TestEmpty";
-    return options;
-}
-
-}
 
 RoomGame::RoomGame() : app(Headless()), deck(Content::Get<DeckData>("DebugDeck")->Balls) {}
 

@@ -15,7 +15,8 @@ TEST_F(MenuBoardTest, OrbsKeepFallingThroughTheMenusBoard) {
     auto fields = World::FindAll<RandomPegField>();
     ASSERT_EQ(fields.size(), 4u);
     int resets = 0;
-    auto counting = Peg::OnPegActivated.Add([&](Peg::PegType type, const Ref<Peg>&) { resets += type == Peg::PegType::RESET; });
+    auto counting =
+        Peg::OnPegActivated.Add([&](Peg::PegType type, const Ref<Peg>&) { resets += type == Peg::PegType::RESET; });
     for (int minute = 0, fallen = 0; minute < 3; minute++, fallen = 0) {
         auto falling = PachinkoBall::OnPachinkoBallDestroyed.Add([&](const Ref<PachinkoBall>&) { fallen++; });
         Frames(3600);

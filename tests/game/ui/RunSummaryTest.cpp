@@ -2,7 +2,6 @@
 #include "engine/input/InputSource.h"
 #include "engine/text/Localization.h"
 #include "game/battle/StatusEffect.h"
-#include "game/deck/DeckManager.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementData.h"
 #include "game/platform/AchievementPopupHandler.h"
@@ -16,6 +15,7 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/menus/RunStatisticsDetails.h"
+#include "tests/game/battle/StartBattle.h"
 #include "tests/game/ui/MenuGame.h"
 
 #include <gtest/gtest.h>
@@ -26,11 +26,7 @@ using Scene = KobbinSceneLoader::Scene;
 
 class RunSummaryTest : public MenuGame {
 protected:
-    RunSummaryTest() {
-        Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
-        Content::Only<DeckManager>()->InstantiateDeck({});
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
-    }
+    RunSummaryTest() { BeginRun({}); }
     ~RunSummaryTest() override { ChallengeManager::Instance().Reset(); }
 
     void Show() {

@@ -1,8 +1,7 @@
 #include "engine/interface/Graphic.h"
-#include "game/deck/DeckManager.h"
-#include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/StaticGameData.h"
+#include "tests/game/battle/StartBattle.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -11,9 +10,7 @@ namespace {
 class StoryTest : public MenuGame {
 protected:
     StoryTest() {
-        Content::Only<DeckManager>()->SetupClassOrbPools(Class::Kobbin);
-        Content::Only<DeckManager>()->InstantiateDeck({});
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+        BeginRun({});
         KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN);
         FramesUntil([] { return World::ActiveScene().name == "CoreWinScene"; });
     }
