@@ -42,9 +42,10 @@ void MinesDragonBoss::Disabled() {
 
 int MinesDragonBoss::FirstCharge() const { return _bossUpgrade->isUpgraded ? 1 : 0; }
 
-// Its movements say themselves when they are over. Whatever they forget must not hold up the battle.
+// Its movements say themselves when they are over. Whatever they forget must not hold up the battle. Its death takes
+// the time that its card or loot needs to reach the player.
 void MinesDragonBoss::Frame() {
-    _fallbackTimer = CurrentlyActing ? _fallbackTimer + Time::Delta() : 0;
+    _fallbackTimer = CurrentlyActing && Lives() ? _fallbackTimer + Time::Delta() : 0;
     if (_fallbackTimer <= LongestAction) return;
     Log::Warning("Timed out on our attack start wait");
     _fallbackTimer = 0;

@@ -6,6 +6,7 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
+#include "game/profile/AssetLoading.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
 
@@ -87,6 +88,7 @@ TEST_F(Castle, StancesFollowEachOther) {
 }
 
 TEST_F(Castle, WhoDiesOfItsExtraTurnDoesNotShootInIt) {
+    AssetLoading::Instance()->LoadBestiary();
     auto data = Content::Get<EnemyData>("crossbow");
     float usual = std::exchange(data->LootDropRate, 1.0f); // then dying takes longer than the patience for a shot
     bool gaveUp = false;

@@ -1,6 +1,7 @@
 #include "engine/text/Numbers.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SpecialSlotController.h"
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/bosses/BossUpgrade.h"
 #include "game/enemies/bosses/DragonPegLayoutSimulation.h"
@@ -9,6 +10,7 @@
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
 #include "game/platform/AchievementData.h"
+#include "game/profile/AssetLoading.h"
 #include "game/run/StaticGameData.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
@@ -134,9 +136,18 @@ TEST_F(Dragon, WaitsWhenItIsStunnedAndLetsGoWhenItDies) {
     EXPECT_EQ(Turn(), "");
     EXPECT_EQ(dragon->currentChargeTime, 1);
     told = "";
+    AssetLoading::Instance()->LoadBestiary();
+    auto data = Content::Get<EnemyData>("dragon_boss");
+    float usual = std::exchange(data->LootDropRate, 1.0f); // then its death is its longest action
+    bool hurried = false;
+    int listening =
+        Log::Listen([&](Log::Level, const std::string& text) { hurried |= text.find("Timed") != text.npos; });
     dragon->SimpleDamage(99999, Enemy::EnemyDamageSource::Bomb);
-    Settle();
+    Run(7);
     EXPECT_EQ(told, "none ");
+    EXPECT_FALSE(hurried);
+    Log::Unlisten(listening);
+    data->LootDropRate = usual;
 }
 
 // Ruins
