@@ -16,11 +16,18 @@ REGISTER(SlotTrigger);
 void SlotTrigger::Created() {
     _slotText = object->GetInChildren<Label>(true);
     if (_slotText) _originalColor = _slotText->color;
+    if (damageFlames) damageFlamesAnimators = damageFlames->GetAllInChildren<Animator>(true);
     bool core = MapController::instance && MapController::instance->Act == 4;
     SetFlames(core ? purpleFlames : orangeFlames);
 }
 
-void SlotTrigger::Enabled() { Listen(BattleController::OnVictory, &SlotTrigger::DisablePortal); }
+void SlotTrigger::Enabled() { Listen(BattleController::OnVictory, &SlotTrigger::BeOrdinary); }
+
+// What is left to be seen tells of the ways on.
+void SlotTrigger::BeOrdinary() {
+    DisablePortal();
+    SetSlotFlame(false);
+}
 
 void SlotTrigger::Setmultiplier(float value) {
     _multiplier = value == -2 ? 1 : value == -1 ? 0.5f : value;
@@ -85,7 +92,7 @@ Routine SlotTrigger::HideFlamesLater() {
 }
 
 void SlotTrigger::SetFlames(const Ref<AnimatorController>& look) {
-    if (!damageFlames) return;
-    if (damageFlamesAnimators.empty()) damageFlamesAnimators = damageFlames->GetAllInChildren<Animator>(true);
-    for (auto& animator : damageFlamesAnimators) animator->SetController(look);
+    for (auto& flames : {damageFlames, deadEndFlames})
+        if (flames)
+            for (auto& animator : flames->GetAllInChildren<Animator>(true)) animator->SetController(look);
 }

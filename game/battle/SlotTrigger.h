@@ -10,7 +10,8 @@ class PachinkoBall;
 // One of the slots below the board, where orbs leave it. In battle it can multiply the shot's damage, burn the player
 // or throw the orb back to the top.
 class SlotTrigger : public Component {
-    FIELDS(SlotTrigger, Component, slotGradient, damageFlames, orangeFlames, purpleFlames, goodColor, badColor, index)
+    FIELDS(SlotTrigger, Component, slotGradient, damageFlames, deadEndFlames, orangeFlames, purpleFlames, goodColor,
+           badColor, index)
 
 public:
     static constexpr const char* FLAME_END_TRIGGER = "EndFire";
@@ -34,6 +35,7 @@ public:
     void TriggerEntered(const Contact& contact) override;
 
 private:
+    void BeOrdinary();
     bool Teleports(const Ref<PachinkoBall>& orb);
     void FlashText() const;
     void SetFlames(const Ref<AnimatorController>& look);
@@ -41,6 +43,7 @@ private:
 
     Ref<SpriteRenderer> slotGradient; // the portal's glow
     Ref<Object> damageFlames;
+    Ref<Object> deadEndFlames; // after the battle, where no way leads on
     std::vector<Ref<Animator>> damageFlamesAnimators;
     Ref<AnimatorController> orangeFlames, purpleFlames;
     Color goodColor{1, 0.92156863f, 0.015686275f, 1}, badColor{1, 0, 0, 1}, _originalColor;

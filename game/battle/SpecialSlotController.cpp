@@ -48,6 +48,9 @@ void SpecialSlotController::HandleTurnComplete() {
         for (auto& slot : slotTriggers) slot->SetSlotColorPurple();
     // Every turn, with the relics or without, so that chance goes the same way.
     ListExtensions::Shuffle(_slotMultipliersRelicAmounts);
+    // The enemies' own turn may have won the battle.
+    if (BattleController::CurrentBattleState() == BattleController::BattleState::AWAITING_POST_BATTLE_CONTROLLER)
+        return;
     if (_battleController && !_battleController->IsNavigating()) {
         bool multipliers = RelicActive(RelicEffect::SLOT_MULTIPLIERS), portal = RelicActive(RelicEffect::SLOT_PORTAL);
         for (size_t i = 0; i < slotTriggers.size(); i++) {

@@ -80,6 +80,7 @@ void BattleUpgradeCanvas::Enabled() {
     Listen(UpgradeOption::OnUpgradeOptionClicked, &BattleUpgradeCanvas::HandleUpgradeOptionClicked);
     Listen(PlayerHealthController::OnPlayerDamaged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     Listen(PlayerHealthController::OnPlayerHealed, &BattleUpgradeCanvas::OnPlayerHealthChanged);
+    Listen(PlayerHealthController::OnHealthDepleted, &BattleUpgradeCanvas::GiveWayToDefeat);
     Listen(PlayerHealthController::OnPlayerMaxHealthChanged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     // The map lies behind the interface.
     Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
@@ -416,6 +417,13 @@ void BattleUpgradeCanvas::AcceptChallenge() {
 }
 
 // Closing
+
+// Some relics make a reward cost health.
+void BattleUpgradeCanvas::GiveWayToDefeat() {
+    _mainCanvasGroup->interactable = false;
+    Tween::KillAllOf(_mainCanvasGroup);
+    Tween::Fade(_mainCanvasGroup, 0, 0.4f).RealTime();
+}
 
 void BattleUpgradeCanvas::CloseAndMoveOn() {
     Unlisten(UpgradeOption::OnUpgradeOptionClicked, &BattleUpgradeCanvas::HandleUpgradeOptionClicked);

@@ -79,6 +79,7 @@ private:
     void FinishRelicStep();
     bool SetupChallengeGrant(); // false when there is none to offer
     void AcceptChallenge();
+    void GiveWayToDefeat();
     void CloseAndMoveOn();
     void SignalMoveOn();
 

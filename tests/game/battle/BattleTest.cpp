@@ -9,6 +9,7 @@
 #include "game/battle/EnemyInfoManager.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
+#include "game/battle/SlotTrigger.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyData.h"
@@ -232,8 +233,8 @@ TEST_F(BattleTest, TheTelevisionShowsWhomItSwallows) {
 // The shot after a victory, which decides where the run goes on.
 class NavigationShot : public BattleGame {
 protected:
-    void Win(size_t ways) {
-        Begin("forest_easy_1", 7);
+    void Win(size_t ways, std::initializer_list<const char*> relics = {}) {
+        Begin("forest_easy_1", 7, relics);
         for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
             if (node->ChildNodes().size() == ways) StaticGameData::currentNode = node;
         Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
@@ -283,6 +284,12 @@ TEST_F(NavigationShot, SlotsWithoutAWayHurtAndGiveTheOrbBack) {
     for (int i = 0; i < 60; i++) post->MisNavigation(orb, 2);
     EXPECT_EQ(PlayerHealthController::CurrentHealth(), 1);
     EXPECT_FALSE(lost);
+}
+
+TEST_F(NavigationShot, WhatBurntInBattleHasGoneOut) {
+    Win(3, {"slot_multipliers"});
+    BattleController::OnTurnComplete(); // comes later when the enemies' own turn was their last
+    for (auto& slot : World::FindAll<SlotTrigger>()) EXPECT_FALSE(slot->damageOnEnter());
 }
 
 TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChoose) {
