@@ -305,6 +305,7 @@ private:
     // The end
     static int ActOfJingle();
     void EndLastBattle();
+    void KeepBallusion() const; // for the next battle, with the relic for it
     static void UnlockClearedPegboard();
     void CompleteVictory(bool playJingle);
     Routine WaitForVictory();

@@ -46,6 +46,7 @@ void BattleController::CompleteVictory(bool playJingle) {
     if (::PlayerHealthController::CurrentHealth() <= 0) return;
     PlayerHealthController->EndRelicImmunity();
     OnVictory();
+    KeepBallusion(); // not every battle ends with a shot
     if (playJingle) OnVictoryPlayJingle(ActOfJingle());
 
     int act = MapController::instance ? MapController::instance->Act : 1;
@@ -159,9 +160,11 @@ void BattleController::ResetNavigationAfterFailure() {
 void BattleController::NavigationSuccessful() {
     NavOnlyController::NavigationTriggered();
     _battleState = BattleState::NAVIGATION_COMPLETE;
-    auto relics = Relics();
-    if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
-        relics->SetRemainingCountdownForRelic(
-            RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES,
-            _playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion));
+    KeepBallusion();
+}
+
+void BattleController::KeepBallusion() const {
+    constexpr auto keeper = RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES;
+    int left = _playerStatusEffectController->EffectStrength(StatusEffectType::Ballusion);
+    if (RelicActive(keeper)) Relics()->SetRemainingCountdownForRelic(keeper, left);
 }

@@ -231,6 +231,7 @@ void BattleController::LeaveDeckOnFire() {
 void BattleController::ApplyFireEffects() {
     if (auto change = _activePachinkoBall->Get<AdjustMaxHPOnFire>())
         PlayerHealthController->AdjustMaxHealth(change->maxHPChange);
+    if (!_activePachinkoBall) return;
     if (auto hurt = _activePachinkoBall->Get<AttackDamagesSelf>()) HurtOrHealSelf(hurt->selfDamage, hurt->blockable);
 }
 
@@ -311,8 +312,12 @@ void BattleController::AttemptOrbDiscard() {
     }
 }
 
+// The enemies may still have a turn that the reload costs. Its end would take from the orb what it gains when it is
+// drawn, and draws it then.
 void BattleController::HandleShuffleAnimComplete() {
-    if (!HasOrbBeenDrawn()) DrawBall();
+    using enum BattleState;
+    bool turnBegins = _battleState == SHOULD_SPAWN || _battleState == SPAWNING || _battleState == AWAITING_SHOT;
+    if (turnBegins && _skipPlayerTurnCount < 1 && !HasOrbBeenDrawn()) DrawBall();
 }
 
 // The enemies get a turn for every reload. False when a relic spares the player the first one.

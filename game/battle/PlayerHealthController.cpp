@@ -107,9 +107,8 @@ void PlayerHealthController::Damage(float damage, bool melee, Ref<Enemy> enemy, 
     if (intangible > 0) damage = std::min(damage, float(intangible));
     _totalDamageTakenThisBattle += damage;
 
-    _armour = float(_statusEffectController->EffectStrength(StatusEffectType::Ballwark));
-    bool blockable = !ofMaximum && _armour > 0 && source != DamageSource::STATUS_EFFECT;
-    float blocked = blockable ? std::min(damage, _armour) : 0;
+    bool blockable = !ofMaximum && source != DamageSource::STATUS_EFFECT;
+    float blocked = blockable ? std::min(damage, float(Ballwark())) : 0;
     damage = AfterGuards(damage - blocked);
 
     if (damage >= healthBefore && RelicFires(RelicEffect::PREVENT_LETHAL_DAMAGE)) {
@@ -157,7 +156,7 @@ void PlayerHealthController::Respond(const Hit& hit, const Ref<Enemy>& enemy, Da
     if (hit.lost <= 0) {
         PlaySfx(&PlayerSfx::ArmourBlockSfx);
         OnArmourHit(hit.blocked);
-        if (_armour == 0) GainBalanceForLostBallwark();
+        if (Ballwark() == 0) GainBalanceForLostBallwark();
         UpdateHpStats();
         return;
     }
@@ -221,10 +220,10 @@ void PlayerHealthController::CounterDodgedAttack(const Ref<Enemy>& enemy) {
 }
 
 void PlayerHealthController::SpendArmour(float used, const Ref<Enemy>& enemy, DamageSource source) {
-    _armour = used >= _armour ? 0 : _armour - used;
-    _statusEffectController->UpdateStatusEffect(StatusEffect(StatusEffectType::Ballwark, RoundToInt(_armour)));
-    if (_armour > 0 && source == DamageSource::ENEMY_ATTACK && enemy && RelicFires(RelicEffect::BALLWARK_COUNTER))
-        enemy->Damage({.damage = RoundToInt(_armour * 5), .shakesScreen = false});
+    int left = RoundToInt(float(Ballwark()) - used);
+    _statusEffectController->UpdateStatusEffect(StatusEffect(StatusEffectType::Ballwark, left));
+    if (left > 0 && source == DamageSource::ENEMY_ATTACK && enemy && RelicFires(RelicEffect::BALLWARK_COUNTER))
+        enemy->Damage({.damage = left * 5, .shakesScreen = false});
     DisplayFloatingMissText(used);
 }
 
@@ -339,16 +338,16 @@ void PlayerHealthController::DealSelfDamage(float damage, bool blockable, Damage
     if (source == DamageSource::ORB_SELF && RelicFires(RelicEffect::REDUCE_ORB_SELF_DAMAGE))
         damage = std::floor(damage * 0.5f);
     _totalDamageTakenThisBattle += damage;
-    float lost = damage;
+    float before = CurrentHealth();
     if (blockable) {
-        lost = std::max(damage - _armour, 0.0f);
         Damage(damage, true, nullptr, source, false);
     } else {
         if (RelicFires(RelicEffect::IMMORTAL)) return;
         DealUnblockableDamage(damage, true, false, false);
     }
+    float lost = std::max(before - CurrentHealth(), 0.0f); // what the block and relics have let through
     OnPlayerSelfDamageTaken(lost);
-    if ((!blockable || lost > 0) && RelicFires(RelicEffect::LOSE_HP_GAIN_BALLWARK))
+    if (lost > 0 && RelicFires(RelicEffect::LOSE_HP_GAIN_BALLWARK))
         Give(StatusEffectType::Ballwark, RoundToInt(RelicManager::SELF_DAMAGE_GAIN_BALLWARK_MULTIPLIER * lost));
 }
 
@@ -400,8 +399,8 @@ void PlayerHealthController::AdjustMaxHealth(float amount) {
     if (amount < 0) CheckForDeathAndUpdateBar(); // some orbs cost it
 }
 
-void PlayerHealthController::AddArmour(float armour) {
-    if (armour >= 1) _armour = std::min(_armour + armour, float(StatusEffect::MAX_INTENSITY));
+int PlayerHealthController::Ballwark() const {
+    return _statusEffectController->EffectStrength(StatusEffectType::Ballwark);
 }
 
 void PlayerHealthController::CheckForDeathAndUpdateBar() {
@@ -460,7 +459,7 @@ void PlayerHealthController::MaxHealthChanged(float, float) { StartRoutine(Updat
 
 void PlayerHealthController::CheckForBallwarkAchievement() {
     using enum AchievementData::AchievementId;
-    if (_armour < 100 || !AchievementManager::AchievementsOn ||
+    if (Ballwark() < 100 || !AchievementManager::AchievementsOn ||
         AchievementData::IsUnlocked(SHIELD_AMOUNT_AT_END_OF_BATTLE))
         return;
     AchievementManager::Instance()->UnlockAchievement(SHIELD_AMOUNT_AT_END_OF_BATTLE);

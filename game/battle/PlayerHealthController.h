@@ -75,7 +75,6 @@ public:
     void HealToFull();
     void HealEndOfBattleAmount() { Heal(endOfBattleHealAmount()); }
     void AdjustMaxHealth(float amount);
-    void AddArmour(float armour);
     void EndRelicImmunity() { _immuneFromReload = false; }
     void CheckForDeathAndUpdateBar();
     void PlayMaxHPIncreaseSFX();
@@ -101,6 +100,7 @@ private:
     bool CheckBallusion(DamageSource source);
     void TriggerDodgeEffects();
     void CounterDodgedAttack(const Ref<Enemy>& enemy);
+    int Ballwark() const; // the player's block
     void SpendArmour(float used, const Ref<Enemy>& enemy, DamageSource source);
     void LoseHealth(float damage, bool ofMaximum, const Ref<Enemy>& enemy);
     void TakeUnblockable(float damage, bool shown, bool instakill, bool ofMaximum, const Ref<Enemy>& enemy);
@@ -140,7 +140,6 @@ private:
     void PlaySfx(const SoundClip* PlayerSfx::*clip) const;
     Vec3 TextPosition() const { return object->Position() + _damageFloatingTextStartPos; }
 
-    float _armour = 0; // the player's block as the last hit left it
     float _totalDamageTakenThisBattle = 0;
     float _lastSourceOfDamage = 0, _nextToLastSourceOfDamage = 0;
     bool _immuneFromReload = false;

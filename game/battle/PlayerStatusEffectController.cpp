@@ -60,10 +60,11 @@ void PlayerStatusEffectController::Init(std::shared_ptr<PegManager> pegManager) 
     _pegManager = std::move(pegManager);
     _playerHealthController = Get<PlayerHealthController>();
     if (RelicFires(RelicEffect::CONFUSION_RELIC)) Give(Confusion, 4);
-    if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES))
-        Give(Ballusion, Relics()->GetRemainingCountdownForRelic(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES));
+    if (RelicActive(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES)) // as it was: no relic strengthens it once more
+        FindAndUpdateStatusEffect(Ballusion,
+                                  Relics()->GetRemainingCountdownForRelic(RelicEffect::RETAIN_DODGE_BETWEEN_BATTLES));
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::BLIND_NEXT_ACT)) Give(Blind, 100);
-    Relics()->UpdateStatusDependentRelics(this);
+    Refresh();
 }
 
 void PlayerStatusEffectController::ApplyStartingBonuses() {
@@ -163,7 +164,6 @@ int PlayerStatusEffectController::CheckRelicIntensityEffects(const StatusEffect&
     if (effect.EffectType == Ballwark) {
         if (gained > 0 && RelicFires(RelicEffect::ARMOUR_PLUS_ONE)) gained += 2;
         GainStrengthFromBallwark(gained);
-        _playerHealthController->AddArmour(float(gained));
     }
     if (effect.EffectType == Strength && gained > 0) gained = GainBallwarkFromStrength(gained);
     if (effect.EffectType == Ballusion && gained > 0 && RelicFires(RelicEffect::BALLUSION_DOUBLE_GAIN_AND_LOSS))
@@ -192,13 +192,9 @@ int PlayerStatusEffectController::GainBallwarkFromStrength(int gained) {
     if (RelicActive(RelicEffect::BALLWARK_TO_MUSCIRCLE)) {
         int block = RelicFires(RelicEffect::ARMOUR_PLUS_ONE) ? 4 : 2;
         if (RelicFires(RelicEffect::INCREASE_POSITIVE_STATUS)) block++;
-        _playerHealthController->AddArmour(float(block));
         FindAndUpdateStatusEffect(Ballwark, block);
     }
-    if (RelicFires(RelicEffect::GAINING_MUSCIRCLE_GIVES_BALLWARK)) {
-        _playerHealthController->AddArmour(2);
-        Give(Ballwark, 2);
-    }
+    if (RelicFires(RelicEffect::GAINING_MUSCIRCLE_GIVES_BALLWARK)) Give(Ballwark, 2);
     return gained;
 }
 

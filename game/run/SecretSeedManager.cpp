@@ -26,6 +26,7 @@ void SecretSeedManager::SaveSecretSeedData() const {
 }
 
 void SecretSeedManager::LoadSecretSeedData() {
+    _currentSecretSeed = nullptr; // another player's, who was logged in before
     auto record =
         DataSerializer::Load<SecretSeedManagerSaveData>(SecretSeedManagerSaveData::KEY, DataSerializer::SaveType::RUN);
     if (!record) return;

@@ -30,13 +30,15 @@ protected:
 };
 
 TEST_F(OrbsInBattle, FiringAnOrbCanBeTheLastThingThePlayerDoes) {
-    BeginToAim("forest_easy_1", {"aim_limiter_multiball"}, {"BlastOrb-Lvl1", "BlastOrb-Lvl1"});
-    Until([] { return Orb() && Orb()->IsAiming(); });
-    FloatVariable::Health()->Set(1);
-    Orb()->Fire(true);
-    Wait(1);
-    EXPECT_TRUE(lost);
-    EXPECT_EQ(Errors(), 0);
+    for (auto orb : {"BlastOrb-Lvl1", "BloodOrb-Lvl1"}) {
+        BeginToAim("forest_easy_1", {"aim_limiter_multiball"}, {orb, orb});
+        Until([] { return Orb() && Orb()->IsAiming(); });
+        FloatVariable::Health()->Set(1);
+        Orb()->Fire(true);
+        Wait(1);
+        EXPECT_TRUE(lost);
+        EXPECT_EQ(Errors(), 0) << orb;
+    }
 }
 
 TEST_F(OrbsInBattle, SoCanDrawingOne) {
@@ -94,6 +96,18 @@ TEST_F(OrbsInBattle, EveryReloadCanHeal) {
     ASSERT_TRUE(Until([&] { return reloads == 1; }));
     Wait(0.1f);
     EXPECT_EQ(healed, 10);
+}
+
+// The column of orbs may come to rest in the few frames in which the enemies' turn is over and not yet counted.
+TEST_F(OrbsInBattle, ACritOutlastsTheTurnThatAReloadCosts) {
+    BeginToAim("forest_1", {}, {"EchoOrb-Lvl1"});
+    int reloads = 0;
+    auto counting = BattleController::OnReloadStarted.Add([&] { reloads++; });
+    Until([&] { return reloads > 0; });
+    Until([] { return BattleController::CurrentBattleState() == State::AWAITING_ENEMY_CLEANUP; });
+    Battle()->HandleShuffleAnimComplete();
+    Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
+    EXPECT_TRUE(BattleController::criticalActive());
 }
 
 TEST_F(OrbsInBattle, TheBackDoorOpensForItsShotAlone) {

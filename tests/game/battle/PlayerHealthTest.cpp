@@ -124,6 +124,12 @@ TEST_F(PlayerHealth, SelfDamageTellsWhatTheBlockLeft) {
     health->DealSelfDamage(5, true, Source::ORB_SELF);
     EXPECT_EQ(status->EffectStrength(Ballwark), 1);
     EXPECT_EQ(told, (std::vector<float>{3, 0}));
+
+    Start({"lose_hp_gain_ballwark", "double_status_effects"});
+    Give(Ballwark, 3);
+    health->DealSelfDamage(5, true, Source::ORB_SELF);
+    EXPECT_EQ(told.back(), 0) << "6 have blocked it all";
+    EXPECT_EQ(status->EffectStrength(Ballwark), 1);
 }
 
 TEST_F(PlayerHealth, HealingStopsAtTheMaximumAndAtDeath) {

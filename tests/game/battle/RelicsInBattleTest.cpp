@@ -83,6 +83,14 @@ TEST_F(RelicsInBattle, MakeTheDifferenceThatTheyPromise) {
     }
 }
 
+TEST_F(RelicsInBattle, KeptBallusionStaysAsItWas) {
+    BeginToAim("forest_boss_1", {"retain_dodge_between_battles", "ballusion_double_gain_and_loss"});
+    Give(StatusEffectType::Ballusion, 10);
+    Battle()->TriggerVictory();
+    Battle()->playerStatusEffectController()->Init(nullptr); // as the next battle does
+    EXPECT_EQ(Has(StatusEffectType::Ballusion), 20);
+}
+
 TEST_F(RelicsInBattle, SmallOrbsCountTwice) {
     BeginToAim("forest_easy_1", {}, {"SnowballOrb-Lvl1", "SnowballOrb-Lvl1"});
     float once = PegsOfAShot();

@@ -1,4 +1,5 @@
 #include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/Spawner.h"
@@ -261,9 +262,10 @@ TEST_F(FeatsTest, SmallOnesComeWhenTheyAreDue) {
     Until([] { return BattleController::RoundCount() == 2; });
     EXPECT_TRUE(AchievementData::IsUnlocked(Id::LEAVE_ENEMY_WITH_ONE_HEALTH));
 
-    for (float armour : {99.0f, 100.0f}) {
+    for (int armour : {99, 100}) {
         Enter("forest_boss_1");
-        Battle()->PlayerHealthController->AddArmour(armour);
+        Battle()->playerStatusEffectController()->ApplyStatusEffect({StatusEffectType::Ballwark, armour},
+                                                                    StatusEffectSource::PLAYER);
         for (auto& enemy : Enemies()) Kill(enemy);
         EXPECT_TRUE(Until([this] { return won; }, 60 * 60));
         EXPECT_EQ(AchievementData::IsUnlocked(Id::SHIELD_AMOUNT_AT_END_OF_BATTLE), armour == 100);
