@@ -637,8 +637,9 @@ void Player::Aim() {
                 {_whims.Range(Playfield.min.x, Playfield.max.x), _whims.Range(Playfield.min.y, Playfield.max.y)});
         auto refresh = LastRefreshPeg();
         _needsRefresh = bool(refresh);
-        for (size_t i = 0; refresh && i < _choices.size(); i++) // orbs fall on their way there
-            _choices[i] = refresh->object->Position() + Vec3(0, 0.6f * float(i));
+        if (refresh) // orbs fall on their way there, and who missed it tries another way
+            for (auto& choice : _choices)
+                choice = refresh->object->Position() + Vec3(_whims.Range(-2.0f, 2.0f), _whims.Range(0.0f, 5.0f));
         _choice = 0;
         _bestWorth = -1;
         _framesAtChoice = 0;
