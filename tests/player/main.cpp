@@ -1,3 +1,4 @@
+#include "engine/text/Numbers.h"
 #include "game/foundation/ListExtensions.h"
 #include "tests/player/Games.h"
 #include "tests/player/Offers.h"
@@ -6,7 +7,6 @@
 #include "tests/player/RelicTrials.h"
 #include "tests/player/RoomVisit.h"
 
-#include <charconv>
 #include <fstream>
 #include <iostream>
 #include <sys/resource.h>
@@ -63,8 +63,8 @@ Options ReadOptions(int count, char** arguments) {
     for (int i = 1; i < count; i += 2) {
         std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
         auto number = [&](int& into) {
-            auto [end, error] = std::from_chars(value.begin(), value.end(), into);
-            return error == std::errc() && end == value.end() && into >= 0;
+            into = ReadNumber<int>(value).value_or(-1);
+            return into >= 0;
         };
         auto chosenClass = [&](std::string_view member) {
             auto found = DescribeEnum(static_cast<Class*>(nullptr)).Find(member);
