@@ -9,6 +9,7 @@
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegManager.h"
+#include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/platform/AchievementData.h"
 #include "game/profile/AssetLoading.h"
 #include "game/relics/RiredavurManager.h"
@@ -261,6 +262,32 @@ TEST_F(SapperBattle, TwoOfHisOwnMinersAreEnoughForAFeat) {
         Wait(3);
         EXPECT_EQ(AchievementData::IsUnlocked(Id::DEAL_1000_DAMAGE_TO_SAPPER_WITH_SAPPERS), enough);
     }
+}
+
+// What is under a stone shows in the colour of those that are open beside it.
+TEST_F(SapperBattle, OpenStonesTellWhatIsBesideThemUntilTheyAreClosed) {
+    using Kind = RandomObscuredPegGrid::CellPegType;
+    BeginToAim("mines_boss_2");
+    auto cells = World::FindAll<PegGridObscurer>();
+    auto open = [&] { return std::ranges::count_if(cells, [](auto& cell) { return cell->isRevealed(); }); };
+    ASSERT_EQ(cells.size(), 16u * 9u);
+    EXPECT_EQ(open(), 0);
+    for (size_t i = 0; i < cells.size(); i += 7) cells[i]->RevealCell();
+    for (auto& cell : cells) {
+        if (!cell->isRevealed()) continue;
+        bool hidden = false;
+        for (auto& other : cells) {
+            if (std::abs(other->x() - cell->x()) > 1 || std::abs(other->y() - cell->y()) > 1) continue;
+            if (other->isRevealed()) continue;
+            hidden |= bool(other->assignedPeg);
+            EXPECT_TRUE(other->assignedPeg || cell->revealedPegType() != Kind::None) << "would have opened as well";
+        }
+        EXPECT_EQ(cell->revealedPegType() != Kind::None, hidden) << cell->x() << " " << cell->y();
+    }
+    auto grid = World::Find<RandomObscuredPegGrid>();
+    grid->StartRoutine(grid->ResetObscurerGrid());
+    Wait(5);
+    EXPECT_EQ(open(), 0);
 }
 
 }
