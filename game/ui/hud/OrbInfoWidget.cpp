@@ -20,7 +20,11 @@ void OrbInfoWidget::Enabled() {
 }
 
 void OrbInfoWidget::Shorten(float by) {
-    for (auto& area : {Get<Rectangle>(), _descriptionText->Get<Rectangle>()}) area->SetSize(area->Size() - Vec2{0, by});
+    constexpr float ByOneLine = 16; // the name's, in favour of the description
+    auto shorten = [](const Ref<Rectangle>& area, float by) { area->SetSize(area->Size() - Vec2{0, by}); };
+    shorten(Get<Rectangle>(), by);
+    shorten(_nameText->Get<Rectangle>(), ByOneLine);
+    shorten(_descriptionText->Get<Rectangle>(), by - ByOneLine);
 }
 
 void OrbInfoWidget::Initialize(Ref<Attack> attack) {

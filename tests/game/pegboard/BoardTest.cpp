@@ -5,6 +5,8 @@
 #include "game/pegboard/MovingPegs.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegboardRecords.h"
+#include "game/pegboard/RandomPegField.h"
+#include "game/relics/RiredavurManager.h"
 #include "tests/game/pegboard/PegGame.h"
 
 namespace {
@@ -238,5 +240,24 @@ TEST_F(BoardTest, AFieldKeepsItsPegsApart) {
             if (other == peg) continue;
             EXPECT_GE(Distance(place, other->object->Position()), 0.8f);
         }
+    }
+}
+
+TEST_F(BoardTest, TheAimLineFollowsWhateverAFieldScattersAnew) {
+    auto field = loader->TryLoadPegLayout("scatter", "scatter", {})->GetInChildren<RandomPegField>();
+    ASSERT_TRUE(field->moveEveryTurn);
+    for (auto& prefab : field->pegPrefabs)
+        EXPECT_TRUE(prefab->Get<IDummiableMovingPegEndOfTurn>()) << prefab->name << " seems to stay where it was";
+}
+
+TEST_F(BoardTest, AFireworkPaysWhereGoldIsNotScarce) {
+    for (auto [level, coins] : {std::pair(7, 5), {8, 0}}) {
+        Difficulty()->SetCurrentRiredavurLevel(level);
+        auto board = loader->TryLoadPegLayout("rings", "rings", {});
+        Play(0.1f);
+        int found = 0;
+        for (auto& peg : board->GetAllInChildren<Peg>(true)) found += peg->NumCoins();
+        EXPECT_EQ(found, coins) << "at difficulty " << level;
+        board->Destroy();
     }
 }
