@@ -193,7 +193,8 @@ void Enemy::DestroyLifelinkRenderer() {
 void Enemy::SetLifelinkRendererPosition(float) {
     if (!_lineRenderer || _lineRenderer->points.size() != 3) return;
     Vec2 player = PlayerPosition(), own = object->Position();
-    _lineRenderer->points = {player, {(player.x + 0.5f + own.x) / 2, (player.y + own.y) / 2 + 1}, own + Vec2{0, 2}};
+    _lineRenderer->points = {
+        player, {(player.x + 0.5f + own.x) / 2, (player.y + own.y) / 2 + 1}, own + Vec2{0, _lifelinkHeight}};
 }
 
 void Enemy::SetLifelinkVisualsStatus(bool value) {

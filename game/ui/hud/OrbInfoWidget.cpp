@@ -19,8 +19,13 @@ void OrbInfoWidget::Enabled() {
     Listen(PlayerStatusEffectController::BroadcastStatusEffectsModified, &OrbInfoWidget::UpdateDamage);
 }
 
+// The name gives way for a line more of what the orb does.
 void OrbInfoWidget::Shorten(float by) {
-    for (auto& area : {Get<Rectangle>(), _descriptionText->Get<Rectangle>()}) area->SetSize(area->Size() - Vec2{0, by});
+    constexpr float OfName = 12;
+    auto shorten = [](const Ref<Rectangle>& area, float less) { area->SetSize(area->Size() - Vec2{0, less}); };
+    shorten(Get<Rectangle>(), by);
+    shorten(_nameText->Get<Rectangle>(), OfName);
+    shorten(_descriptionText->Get<Rectangle>(), by - OfName);
 }
 
 void OrbInfoWidget::Initialize(Ref<Attack> attack) {
