@@ -207,7 +207,8 @@ Routine PostBattleController::ShowCoreQuestion() {
 void PostBattleController::GoToCoreButtonPressed() {
     ChallengeManager::Instance().chosenToGoToCore = true;
     MapController::instance->nextScene = KobbinSceneLoader::Scene::CORE_MAP;
-    Tween::Fade(_coreWarningText, 0, 0.5f);
+    // Then the run's gold and relics are seen again beside what they buy.
+    Tween::Fade(_coreWarningText, 0, 0.5f).BoundTo(this).OnComplete([this] { coreQuestionCanvas->SetActive(false); });
     coreQuestionButtonPanel->SetActive(false);
     _upgradeOptionsCanvas->afterMinesBoss = true;
     GiveRewards();

@@ -65,6 +65,8 @@ TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
     EXPECT_TRUE(Challenges().chosenToGoToCore);
     EXPECT_TRUE(BattleUpgradeCanvas::isOpen) << "whoever goes on needs the rewards";
     EXPECT_FALSE(Leaves());
+    Wait(0.5f);
+    EXPECT_FALSE(World::FindByName("CoreQuestion")) << "what the rewards cost is seen again";
     BattleUpgradeCanvas::OnBattleUpgradeOver();
     EXPECT_TRUE(Leaves());
     EXPECT_EQ(MapController::instance->nextScene, KobbinSceneLoader::Scene::CORE_MAP);
