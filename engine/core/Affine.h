@@ -24,6 +24,13 @@ struct Affine {
     constexpr Vec2 AxisY() const { return {b, d}; }
     constexpr Vec2 Offset() const { return {tx, ty}; }
     constexpr bool Mirrored() const { return a * d - b * c < 0; }
+    // The upright box around a box that this has turned.
+    constexpr Bounds Around(const Bounds& box) const {
+        Bounds around{*this * box.min, *this * box.min};
+        for (Vec2 corner : {Vec2(box.min.x, box.max.y), box.max, Vec2(box.max.x, box.min.y)})
+            around.Include(*this * corner);
+        return around;
+    }
     // The point that this moved to p. A flattened plane has none and gives its origin.
     constexpr Vec2 Undo(Vec2 p) const {
         float area = a * d - b * c;

@@ -19,8 +19,6 @@ int Find(std::string_view name) {
     return -1;
 }
 
-const std::string& NameOf(int number) { return names.at(number); }
-
 unsigned Meeting(int number) { return meeting[number & 31]; }
 
 void SetMeeting(int number, unsigned mask) { meeting.at(number) = mask; }

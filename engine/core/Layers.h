@@ -8,7 +8,6 @@ namespace Layers {
 
 void Define(int number, std::string name);
 int Find(std::string_view name); // -1 when there is none
-const std::string& NameOf(int number);
 inline unsigned Mask(int number) { return number < 0 ? 0 : 1u << number; }
 inline unsigned Mask(std::string_view name) { return Mask(Find(name)); }
 

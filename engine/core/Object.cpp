@@ -38,19 +38,22 @@ Ref<Object> Object::Make(std::string name, Ref<Object> parent) {
     return object;
 }
 
-Ref<Object> Object::Copy(Ref<Object> parent) const {
+Object* Object::CopyInto(const Ref<Object>& parent) const {
     Object* copy = TreeCopy::Of(*this);
     copy->_parent = parent.Get();
     if (parent) parent->_children.push_back(copy);
+    return copy;
+}
+
+Ref<Object> Object::Copy(Ref<Object> parent) const {
+    Object* copy = CopyInto(parent);
     copy->Enter(SceneFor(parent));
     copy->UpdateActive();
     return copy;
 }
 
 Ref<Object> Object::CopyAt(Vec3 position, Ref<Object> parent) const {
-    Object* copy = TreeCopy::Of(*this);
-    copy->_parent = parent.Get();
-    if (parent) parent->_children.push_back(copy);
+    Object* copy = CopyInto(parent);
     copy->SetPosition(position);
     copy->Enter(SceneFor(parent));
     copy->UpdateActive();

@@ -157,8 +157,9 @@ private:
 
     float Depth() const { return _parent ? _parent->Depth() + _position.z : _position.z; }
     void PlaceChanged();
-    void Enter(Scene* scene); // with everything below
-    void UpdateActive();      // runs the hooks that follow from a change of flags, parent or scene
+    Object* CopyInto(const Ref<Object>& parent) const; // has yet to enter a scene
+    void Enter(Scene* scene);                          // with everything below
+    void UpdateActive(); // runs the hooks that follow from a change of flags, parent or scene
     void MarkTreeDestroyed();
     void Detach();
 
@@ -166,7 +167,6 @@ private:
     Scene* _scene = nullptr;
     std::vector<Object*> _children;
     std::vector<Component*> _components;
-    std::vector<Object*> _dying; // children destroyed in this frame
     Vec3 _position, _scale{1, 1, 1};
     Quaternion _rotation;
     std::vector<std::pair<int, Pose>> _poses; // by the animation's id

@@ -5,6 +5,7 @@
 #include "engine/core/ContentFolder.h"
 #include "engine/dialogue/DialogueVariables.h"
 #include "engine/text/Localization.h"
+#include "engine/text/Numbers.h"
 
 #include <algorithm>
 #include <map>
@@ -27,8 +28,7 @@ bool Holds(const DialogueCondition::Test& test) {
         return left >= right;
     };
     if (value == "true" || value == "false") return compare(DialogueVariables::Flag(test.variable), value == "true");
-    if (auto number = DialogueVariables::NumberIn(value))
-        return compare(DialogueVariables::Number(test.variable), *number);
+    if (auto number = ReadNumber<float>(value)) return compare(DialogueVariables::Number(test.variable), *number);
     return compare(DialogueVariables::Text(test.variable), value);
 }
 

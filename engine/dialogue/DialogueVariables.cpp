@@ -1,16 +1,10 @@
 #include "engine/dialogue/DialogueVariables.h"
 
-#include <charconv>
+#include "engine/core/Math.h"
 
-float DialogueVariables::Number(const std::string& name) { return NumberIn(Text(name)).value_or(0); }
+float DialogueVariables::Number(const std::string& name) { return ReadNumber<float>(Text(name)).value_or(0); }
 
-std::optional<float> DialogueVariables::NumberIn(const std::string& text) {
-    float number = 0;
-    const char* end = text.data() + text.size();
-    auto result = std::from_chars(text.data(), end, number);
-    if (result.ec != std::errc() || result.ptr != end) return {};
-    return number;
-}
+int DialogueVariables::Whole(const std::string& name) { return Truncate(Number(name)); }
 
 std::string DialogueVariables::Fill(const std::string& text) {
     std::string filled;

@@ -3,7 +3,6 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/text/Numbers.h"
 
-#include <optional>
 #include <string>
 
 // What conversations know by name: {lostOrb} in a line, numOrbs > 2 as a condition. Numbers and flags stand here as
@@ -20,9 +19,8 @@ struct DialogueVariables {
     // What was never set reads as an empty text, 0 and false; so does a text that is no number or flag.
     static std::string Text(const std::string& name) { return values.Get(name); }
     static float Number(const std::string& name);
-    static int Whole(const std::string& name) { return int(Number(name)); }
+    static int Whole(const std::string& name);
     static bool Flag(const std::string& name) { return values.Get(name) == "true"; }
 
-    static std::optional<float> NumberIn(const std::string& text);
     static std::string Fill(const std::string& text); // with the value of every {name}
 };

@@ -1,8 +1,9 @@
 #include "engine/input/ActionTable.h"
 
+#include "engine/text/Numbers.h"
+
 #include <SDL.h>
 #include <algorithm>
-#include <charconv>
 #include <optional>
 #include <sstream>
 #include <stdexcept>
@@ -76,9 +77,8 @@ Action ParseAction(const std::string& line) {
     action.isAxis = words[0] == "axis";
     action.name = words.back();
     if (words.size() == 3) {
-        const char* end = words[1].data() + words[1].size();
-        if (std::from_chars(words[1].data(), end, action.id).ptr != end || action.id < 0)
-            throw std::runtime_error("\"" + words[1] + "\" is no action number");
+        action.id = ReadNumber<int>(words[1]).value_or(-1);
+        if (action.id < 0) throw std::runtime_error("\"" + words[1] + "\" is no action number");
     }
     for (std::string word; bindings >> word;) action.bindings.push_back(ParseBinding(word, action.isAxis));
     return action;

@@ -255,7 +255,6 @@ float WheelStep() { return state.wheel; }
 const std::vector<Touch>& Touches() { return state.touches; }
 
 bool KeyPressed(Key key) { return state.keys[int(key)].Pressed(); }
-bool KeyHeld(Key key) { return state.keys[int(key)].held; }
 bool AnyKeyPressed() { return std::ranges::any_of(state.keys, &Button::Pressed); }
 bool AnyKeyHeld() { return std::ranges::any_of(state.keys, &Button::held); }
 

@@ -47,7 +47,6 @@ float WheelStep();
 const std::vector<Touch>& Touches();
 
 bool KeyPressed(Key key);
-bool KeyHeld(Key key);
 bool AnyKeyPressed();
 bool AnyKeyHeld();
 

@@ -57,11 +57,3 @@ Bounds Rectangle::Area() const {
     Vec2 whole = Size(), low = -(pivot * whole);
     return {low, low + whole};
 }
-
-Bounds Rectangle::BoundsIn(const Affine& plane) const {
-    Bounds area = Area();
-    Bounds bounds{plane * area.min, plane * area.min};
-    for (Vec2 corner : {Vec2(area.min.x, area.max.y), area.max, Vec2(area.max.x, area.min.y)})
-        bounds.Include(plane * corner);
-    return bounds;
-}

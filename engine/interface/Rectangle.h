@@ -24,7 +24,7 @@ public:
     float Height() const { return Size().y; }
     Bounds Area() const; // around the pivot
     Bounds WorldBounds() const { return BoundsIn(object->World()); }
-    Bounds BoundsIn(const Affine& plane) const; // the upright box around it, when it lies in the plane this way
+    Bounds BoundsIn(const Affine& plane) const { return plane.Around(Area()); } // when it lies in the plane this way
 
     void Created() override;
     void LayOut() override;

@@ -35,8 +35,6 @@ void Animator::SetBool(const std::string& name, bool value) { Set(name, Kind::Bo
 void Animator::SetInt(const std::string& name, int value) { Set(name, Kind::Int, float(value)); }
 void Animator::SetFloat(const std::string& name, float value) { Set(name, Kind::Float, value); }
 bool Animator::GetBool(std::string_view name) const { return Get(name) != 0; }
-int Animator::GetInt(std::string_view name) const { return int(Get(name)); }
-float Animator::GetFloat(std::string_view name) const { return Get(name); }
 
 bool Animator::HasParameter(std::string_view name) const { return controller && controller->FindParameter(name) >= 0; }
 bool Animator::HasParameter(std::string_view name, Kind kind) const {

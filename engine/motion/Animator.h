@@ -24,8 +24,6 @@ public:
     void SetInt(const std::string& name, int value);
     void SetFloat(const std::string& name, float value);
     bool GetBool(std::string_view name) const;
-    int GetInt(std::string_view name) const;
-    float GetFloat(std::string_view name) const;
     bool HasParameter(std::string_view name) const;
     bool HasParameter(std::string_view name, AnimatorController::Kind kind) const;
 

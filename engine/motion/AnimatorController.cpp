@@ -1,19 +1,11 @@
 #include "engine/motion/AnimatorController.h"
 
 #include "engine/content/ContentNode.h"
-
-#include <charconv>
+#include "engine/text/Numbers.h"
 
 REGISTER(AnimatorController);
 
 namespace {
-
-std::optional<float> ReadNumber(std::string_view text) {
-    float number;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-    return number;
-}
 
 template <class List>
 int IndexOf(const List& list, std::string_view name) {
@@ -44,7 +36,7 @@ AnimatorController::Condition AnimatorController::Read(std::string text) const {
     if (text.starts_with('!')) return {NeedParameter(text.substr(1)), '=', 0};
     size_t sign = text.find_first_of("<>=");
     if (sign == std::string::npos) return {NeedParameter(text), '!', 0};
-    auto value = ReadNumber(text.substr(sign + 1));
+    auto value = ReadNumber<float>(text.substr(sign + 1));
     if (!value) Fail("a number was expected in " + text);
     return {NeedParameter(text.substr(0, sign)), text[sign], *value};
 }
@@ -66,7 +58,7 @@ void AnimatorController::OnValidate() {
         if (!state.next.empty()) NeedState(state.next);
         if (state.speed.empty())
             _speeds.push_back({});
-        else if (auto factor = ReadNumber(state.speed))
+        else if (auto factor = ReadNumber<float>(state.speed))
             _speeds.push_back({*factor});
         else
             _speeds.push_back({1, NeedParameter(state.speed)});

@@ -1,6 +1,7 @@
 #include "engine/platform/StartOptions.h"
 
-#include <charconv>
+#include "engine/text/Numbers.h"
+
 #include <iterator>
 #include <stdexcept>
 #include <string_view>
@@ -12,8 +13,9 @@ constexpr std::string_view commonEdition = "international";
 
 template <class Number>
 bool ParseNumber(std::string_view text, Number& number) {
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() && number >= 0;
+    auto read = ReadNumber<Number>(text);
+    if (read) number = *read;
+    return read && number >= 0;
 }
 
 template <class Choice, size_t Count>

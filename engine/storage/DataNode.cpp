@@ -1,5 +1,7 @@
 #include "engine/storage/DataNode.h"
 
+#include "engine/text/Numbers.h"
+
 #include <algorithm>
 #include <bit>
 #include <charconv>
@@ -288,17 +290,10 @@ private:
 
     DataNode ReadNumber() {
         std::string_view digits = _left.substr(0, _left.find_first_not_of("+-.0123456789eE"));
-        const char* end = digits.data() + digits.size();
-        int64_t whole = 0;
-        if (auto read = std::from_chars(digits.data(), end, whole); read.ec == std::errc() && read.ptr == end) {
-            _left.remove_prefix(digits.size());
-            return {whole};
-        }
-        double number = 0;
-        if (auto read = std::from_chars(digits.data(), end, number); read.ec != std::errc() || read.ptr != end)
-            throw DataError("JSON: value expected");
         _left.remove_prefix(digits.size());
-        return {number};
+        if (auto whole = ::ReadNumber<int64_t>(digits)) return {*whole};
+        if (auto number = ::ReadNumber<double>(digits)) return {*number};
+        throw DataError("JSON: value expected");
     }
 
     std::string ReadText() {

@@ -2,8 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
+#include "engine/text/Numbers.h"
 
-#include <charconv>
 #include <map>
 #include <optional>
 #include <variant>
@@ -48,17 +48,9 @@ std::optional<std::string> Unescape(std::string_view text) {
     return result;
 }
 
-template <class Number>
-std::optional<Value> ParseNumber(std::string_view text) {
-    Number number{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return number;
-}
-
 std::optional<Value> ParseValue(std::string_view kind, std::string_view text) {
-    if (kind == kinds[0]) return ParseNumber<int>(text);
-    if (kind == kinds[1]) return ParseNumber<float>(text);
+    if (kind == kinds[0]) return ReadNumber<int>(text);
+    if (kind == kinds[1]) return ReadNumber<float>(text);
     if (kind == kinds[2]) return Unescape(text);
     return std::nullopt;
 }

@@ -1,6 +1,7 @@
 #include "engine/storage/Serializer.h"
 
-#include <charconv>
+#include "engine/text/Numbers.h"
+
 #include <limits>
 
 namespace Serializer {
@@ -51,11 +52,8 @@ T Number(const DataNode& node) {
     if (auto number = std::get_if<float>(&node.value)) return T(*number);
     if (auto number = std::get_if<double>(&node.value)) return T(*number);
     if (auto number = std::get_if<int64_t>(&node.value)) return T(*number);
-    if (auto text = std::get_if<std::string>(&node.value)) { // JSON has no numbers for infinity
-        T number{};
-        auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), number);
-        if (error == std::errc() && end == text->data() + text->size()) return number;
-    }
+    if (auto text = std::get_if<std::string>(&node.value)) // JSON has no numbers for infinity
+        if (auto number = ReadNumber<T>(*text)) return *number;
     throw DataError("number expected");
 }
 

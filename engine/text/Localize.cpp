@@ -2,17 +2,19 @@
 
 #include "engine/interface/Label.h"
 
+#include <algorithm>
+
 REGISTER(LocalizationParams, Localize);
 
 const std::string* LocalizationParams::Find(std::string_view name) const {
-    for (const Parameter& parameter : parameters)
-        if (parameter.name == name) return &parameter.value;
-    return nullptr;
+    auto found = std::ranges::find(parameters, name, &Parameter::name);
+    return found == parameters.end() ? nullptr : &found->value;
 }
 
 void LocalizationParams::Set(std::string_view name, std::string value, bool refresh) {
-    if (auto* known = Find(name))
-        *const_cast<std::string*>(known) = std::move(value);
+    auto known = std::ranges::find(parameters, name, &Parameter::name);
+    if (known != parameters.end())
+        known->value = std::move(value);
     else
         parameters.push_back({std::string(name), std::move(value)});
     if (refresh) Refresh();

@@ -37,13 +37,7 @@ Bounds SpriteRenderer::LocalBounds() const {
     return area;
 }
 
-Bounds SpriteRenderer::WorldBounds() const {
-    const Affine& place = object->World();
-    Bounds local = LocalBounds(), world{place * local.min, place * local.min};
-    for (Vec2 corner : {Vec2(local.min.x, local.max.y), local.max, Vec2(local.max.x, local.min.y)})
-        world.Include(place * corner);
-    return world;
-}
+Bounds SpriteRenderer::WorldBounds() const { return object->World().Around(LocalBounds()); }
 
 void SpriteRenderer::Draw(DrawList& list) {
     if (!sprite) return;

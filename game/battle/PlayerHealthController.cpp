@@ -4,7 +4,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/motion/Animator.h"
-#include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
 #include "engine/text/Numbers.h"
 #include "engine/view/Camera.h"
@@ -29,6 +28,7 @@
 #include "game/rooms/NonBattleDeathHandler.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
+#include "game/run/GameInit.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 #include "game/settings/SettingsManager.h"
@@ -412,7 +412,7 @@ void PlayerHealthController::CheckForDeathAndUpdateBar() {
 
 void PlayerHealthController::Die() {
     UpdateHealthBar();
-    if (!StaticGameData::hasReachedBoss) Preferences::SetInt("ReachedBossStreak", 0);
+    GameInit::EndBossStreak();
     if (NonBattleDeathHandler::PlayerDied) return; // who has ended the run already
     if (GameOverObj) GameOverObj->SetActive(true);
     if (auto animator = object->GetInChildren<Animator>()) animator->SetBool(Dead, true);

@@ -5,6 +5,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/Enemy.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/PegOverlays.h"
@@ -296,11 +297,7 @@ void PlayerStatusEffectController::UpdatePlayerBlindness() {
     int hidden = int(firstVisible - pegs.begin());
     bool hide = hidden < target;
     std::vector<Ref<Peg>> choice(hide ? firstVisible : pegs.begin(), hide ? pegs.end() : firstVisible);
-    for (int left = std::abs(target - hidden); left > 0; left--) {
-        auto drawn = choice.begin() + Random.Range(0, int(choice.size()));
-        (*drawn)->SetInvisibleFromBlind(hide);
-        choice.erase(drawn);
-    }
+    for (int left = std::abs(target - hidden); left > 0; left--) TakeRandom(choice)->SetInvisibleFromBlind(hide);
 }
 
 // What relics make of events

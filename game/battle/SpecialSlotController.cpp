@@ -88,11 +88,8 @@ void SpecialSlotController::UpdateDamageSlots() {
         std::vector<int> left;
         for (int i = 0; i < slots; i++)
             if (!Contains(_staticDamageSlotIndexes, i)) left.push_back(i);
-        while (int(_staticDamageSlotIndexes.size()) < _staticDamageSlotCount) {
-            auto drawn = left.begin() + Random.Range(0, int(left.size()));
-            _staticDamageSlotIndexes.push_back(*drawn);
-            left.erase(drawn);
-        }
+        while (int(_staticDamageSlotIndexes.size()) < _staticDamageSlotCount)
+            _staticDamageSlotIndexes.push_back(TakeRandom(left));
     }
     auto burning = BurningSlots(slots, _staticDamageSlotCount, wanted, preferred, _staticDamageSlotIndexes);
     for (int i = 0; i < slots; i++) slotTriggers[size_t(i)]->SetSlotFlame(Contains(burning, i));

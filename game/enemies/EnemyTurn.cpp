@@ -279,7 +279,7 @@ Routine Enemy::RangedAttack(Vec3 targetPos, float damage, Ref<Object> projectile
             Log::Warning("RangedAttack: Timed out waiting for CurrentlyActing flag to stop");
             break;
         }
-        co_await NextFrame();
+        co_await EndOfFrame(); // one frame without acting would end its turn
     }
     if (!Lives()) co_return; // of what came before the shot, say its poison
     CurrentlyActing = true;

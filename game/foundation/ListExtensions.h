@@ -16,6 +16,18 @@ bool AddMissing(std::vector<T>& list, const std::type_identity_t<T>& item) {
     return true;
 }
 
+// Out of the list, which closes the gap.
+template <class T>
+T TakeAt(std::vector<T>& list, int index) {
+    T taken = std::move(list.at(size_t(index)));
+    list.erase(list.begin() + index);
+    return taken;
+}
+template <class T>
+T TakeRandom(std::vector<T>& list) { // with one draw of the game's generator; the list must hold something
+    return TakeAt(list, Random.Range(0, int(list.size())));
+}
+
 struct ListExtensions {
     // With the game's generator: one draw for each item but the first.
     template <class T>

@@ -21,6 +21,7 @@
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/CurrencyManager.h"
+#include "game/run/GameInit.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/SceneCurtain.h"
@@ -212,7 +213,7 @@ void MapController::LoadSceneFromMapData(Ref<MapData> data) {
 
     if (_previousNode && _previousNode->RoomType == RoomType::BOSS) {
         StaticGameData::hasReachedBoss = true;
-        constexpr const char* Streak = "ReachedBossStreak";
+        constexpr const char* Streak = GameInit::BOSS_STREAK_PREF_STRING;
         Preferences::SetInt(Streak, Preferences::GetInt(Streak) + 1);
         auto battle = As<MapDataBattle>(data);
         if (auto& run = StaticGameData::CurrentRunStats; run && battle) run->visitedBosses.push_back(battle->bossType);

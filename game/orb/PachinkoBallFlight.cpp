@@ -251,6 +251,17 @@ void PachinkoBall::HandleSpawningMultiballs(const Contact& contact, const Ref<Pe
     }
 }
 
+static Vec2 KeptOnBoard(Vec2 place) {
+    constexpr float inside = 0.25f;
+    constexpr Vec2 sides = StaticGameData::battleXBounds;
+    if (place.x > sides.y) place.x = sides.y - inside;
+    if (place.x < sides.x) place.x = sides.x + inside;
+    constexpr float highest = StaticGameData::act4BossPhase2TallerYBounds.y;
+    bool taller = RozereRoDiredBoss::BoardIsTaller();
+    if (place.y > (taller ? highest : 4.5f)) place.y = taller ? highest - 0.5f : 4;
+    return place;
+}
+
 Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, const Contact& contact,
                                          bool copyMultiballLevel) {
     auto templateOrb = multiballTemplate->Get<PachinkoBall>();
@@ -260,16 +271,7 @@ Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, c
 
     Vec2 place = contact.points.empty() ? Vec2(object->Position()) : contact.points[0].position;
     place += SplitDirection() * SplitDistance;
-    if (BattleController::BattleActive) {
-        constexpr float inside = 0.25f;
-        constexpr Vec2 sides = StaticGameData::battleXBounds;
-        if (place.x > sides.y) place.x = sides.y - inside;
-        if (place.x < sides.x) place.x = sides.x + inside;
-        constexpr float highest = StaticGameData::act4BossPhase2TallerYBounds.y;
-        bool taller = RozereRoDiredBoss::CurrentPhase() == 2;
-        if (place.y > (taller ? highest : 4.5f)) place.y = taller ? highest - 0.5f : 4;
-    }
-    Ref<Object> copy = multiballTemplate->CopyAt(place);
+    Ref<Object> copy = multiballTemplate->CopyAt(BattleController::BattleActive ? KeptOnBoard(place) : place);
     copy->SetAngle(object->Angle());
     auto orb = copy->Get<PachinkoBall>();
 

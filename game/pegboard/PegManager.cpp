@@ -318,8 +318,7 @@ Ref<Peg> PegManager::CreateSpecialPeg(PegType type, Pegs& validPegs, bool seeded
     int count = int(validPegs.size());
     if (seeded) SortForSeededChoice(validPegs);
     int index = seeded ? specialPegShufflingRandomState->GetRandomRangeValue(0, count) : Random.Range(0, count);
-    auto peg = validPegs[size_t(index)];
-    validPegs.erase(validPegs.begin() + index);
+    auto peg = TakeAt(validPegs, index);
     peg->ConvertPegToType(type);
     return peg;
 }
@@ -427,9 +426,7 @@ void PegManager::ResolveCritiqualibriumRelic(Ref<Attack> currentOrbAttack) {
                                                 currentOrbAttack->GetModifiedDamagePerPeg(0, true);
     int target = GetPegCount(PegType::CRIT) + (losesByCrits ? -1 : 1);
     while (!_critPegs.empty() && int(_critPegs.size()) > target) {
-        int index = Random.Range(0, int(_critPegs.size()));
-        auto peg = _critPegs[size_t(index)];
-        _critPegs.erase(_critPegs.begin() + index);
+        auto peg = TakeRandom(_critPegs);
         if (peg) peg->Reset(BattleController::criticalActive());
     }
     Pegs valid = GetAllActiveAndValidConversionPegsForType(PegType::CRIT);
@@ -577,11 +574,7 @@ PegManager::Pegs PegManager::GetPegsToTurnIntoSpinfectionPegs(int amount, const 
     Pegs chosen, candidates = GetAllActiveAndValidConversionPegsForType(PegType::SPINFECTION);
     if (pegsList && !pegsList->empty())
         std::erase_if(candidates, [&](const Ref<Peg>& peg) { return !Contains(*pegsList, peg); });
-    for (; amount > 0 && !candidates.empty(); amount--) {
-        int index = Random.Range(0, int(candidates.size()));
-        chosen.push_back(candidates[size_t(index)]);
-        candidates.erase(candidates.begin() + index);
-    }
+    for (; amount > 0 && !candidates.empty(); amount--) chosen.push_back(TakeRandom(candidates));
     return chosen;
 }
 
@@ -608,9 +601,7 @@ int PegManager::CreateRivureraVines(int numVinesToCreate) {
         int last = int(from.size()) - 1; // is left out while there is another
         int index =
             seeded ? bossMechanicsRandomStatesPerAct.at(0)->GetRandomRangeValue(0, last) : Random.Range(0, last);
-        auto peg = from[size_t(index)];
-        from.erase(from.begin() + index);
-        return peg;
+        return TakeAt(from, index);
     };
     auto endOf = [](const Ref<Peg>& peg) { return As<LongPeg>(peg) ? peg->GetCenterOfPeg() : peg->object->Position(); };
     auto canHold = [](const Ref<Peg>& peg) {

@@ -1,15 +1,11 @@
 #include "game/platform/LocalPublisher.h"
 
+#include "engine/platform/LocalServer.h"
 #include "engine/platform/PhoneBridge.h"
 #include "engine/storage/Serializer.h"
 #include "game/platform/MivomiLoginMenu.h"
 #include "game/platform/ZemboCallbackListerner.h"
 #include "game/platform/ZemboSdkInterface.h"
-
-#include <arpa/inet.h>
-#include <sys/socket.h>
-#include <thread>
-#include <unistd.h>
 
 REGISTER(LocalPublisher);
 
@@ -17,56 +13,11 @@ namespace {
 
 using Zembo = ZemboCallbackListerner;
 
-// Knows whose role is new. Its port is free, as several games may run at once.
-class RoleServer {
-public:
-    RoleServer() : _listening(socket(AF_INET, SOCK_STREAM, 0)) {
-        sockaddr_in place{};
-        place.sin_family = AF_INET;
-        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof place;
-        auto* address = reinterpret_cast<sockaddr*>(&place);
-        if (bind(_listening, address, size) || listen(_listening, 8) || getsockname(_listening, address, &size))
-            throw std::runtime_error("There is no port for the role server");
-        url = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/roles/create";
-        _thread = std::thread([this] {
-            for (int caller; (caller = accept(_listening, nullptr, nullptr)) >= 0; close(caller))
-                Log::Guard([&] { Answer(caller); });
-        });
-    }
-    ~RoleServer() {
-        shutdown(_listening, SHUT_RDWR);
-        if (_thread.joinable()) _thread.join();
-        close(_listening);
-    }
-    std::string url;
-
-private:
-    static std::string BodyOf(int caller) {
-        constexpr std::string_view Length = "Content-Length: ", End = "\r\n\r\n";
-        std::string request;
-        for (char part[1024];;) {
-            if (size_t end = request.find(End); end != request.npos) {
-                std::string body = request.substr(end + End.size());
-                if (body.size() >= std::stoul(request.substr(request.find(Length) + Length.size()))) return body;
-            }
-            ssize_t size = recv(caller, part, sizeof part, 0);
-            if (size <= 0) throw std::runtime_error("The role server got half a request");
-            request.append(part, size_t(size));
-        }
-    }
-    void Answer(int caller) {
-        auto request = Serializer::FromJson<request_create_role>(BodyOf(caller));
-        std::string body = Serializer::ToJson(response_create_role{_known.insert(request.role_id).second ? 1 : 0});
-        std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) +
-                             "\r\nConnection: close\r\n\r\n" + body;
-        send(caller, answer.data(), answer.size(), MSG_NOSIGNAL);
-    }
-
-    int _listening;
-    std::set<std::string> _known;
-    std::thread _thread;
-};
+// What the role server answers: whether the role is new.
+std::string CreateRole(const std::string& request, std::set<std::string>& known) {
+    auto role = Serializer::FromJson<request_create_role>(LocalServer::BodyOf(request));
+    return LocalServer::Page(Serializer::ToJson(response_create_role{known.insert(role.role_id).second ? 1 : 0}));
+}
 
 struct Message {
     RECORD(callbackType, code, data)
@@ -102,8 +53,9 @@ constexpr std::pair<const char*, std::string_view> methods[] = {
 }
 
 void LocalPublisher::Created() {
-    static RoleServer roles;
-    Get<MivomiLoginMenu>()->k_CreateRoleUrl = roles.url;
+    static LocalServer roles(
+        [known = std::set<std::string>()](const std::string& request) mutable { return CreateRole(request, known); });
+    Get<MivomiLoginMenu>()->k_CreateRoleUrl = roles.Address("/roles/create");
     for (auto& [method, callback] : methods) {
         auto answer = [name = std::string(method), type = std::string(callback), accounts = accounts](auto&) {
             auto failure = failures.find(name);

@@ -1,6 +1,7 @@
 #include "engine/storage/Serializer.h"
 #include "game/enemies/BestiarySaveData.h"
 #include "game/foundation/EnumNumbers.h"
+#include "game/map/MapControllerSaveData.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/PersistentSaveData.h"
@@ -136,7 +137,7 @@ bool DataSerializer::IsFileTheCorrectType(SaveType type, const Bytes& bytes) {
     case SaveType::BASE:
         return data->Contains(ProfileKey);
     case SaveType::RUN:
-        return data->Contains("MapController");
+        return data->Contains(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY);
     case SaveType::STATS:
         return data->Contains(RunStats::RunStatsHistory::KEY);
     default:

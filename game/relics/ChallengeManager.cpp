@@ -132,11 +132,7 @@ std::vector<ChallengeEffect> ChallengeManager::GetMultipleChallengesOffOfQueue(i
 std::vector<ChallengeEffect> ChallengeManager::GetRandomUnseededChallenges(int numberOfOptions) {
     std::vector<ChallengeEffect> offers;
     auto& left = ChallengesAvailableInRun;
-    for (; numberOfOptions > 0 && !left.empty(); numberOfOptions--) {
-        auto chosen = left.begin() + Random.Range(0, int(left.size()));
-        offers.push_back(*chosen);
-        left.erase(chosen);
-    }
+    for (; numberOfOptions > 0 && !left.empty(); numberOfOptions--) offers.push_back(TakeRandom(left));
     return offers;
 }
 

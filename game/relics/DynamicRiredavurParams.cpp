@@ -7,8 +7,10 @@ REGISTER(DynamicRiredavurParams);
 
 void DynamicRiredavurParams::Created() { _paramsMan = Get<LocalizationParams>(); }
 
+// What was hidden has missed every change.
 void DynamicRiredavurParams::Enabled() {
     Listen(RiredavurManager::RiredavurLevelChanged, &DynamicRiredavurParams::UpdateParameters);
+    UpdateParameters();
 }
 
 void DynamicRiredavurParams::UpdateParameters() {

@@ -13,7 +13,6 @@ public:
 
     void Created() override;
     void Enabled() override;
-    void Started() override { UpdateParameters(); }
 
 private:
     Ref<LocalizationParams> _paramsMan;

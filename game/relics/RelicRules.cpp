@@ -138,10 +138,8 @@ void RelicManager::DisableRandomRelicsForBattle(int amount) {
     std::vector<RelicEffect> candidates;
     for (auto& [effect, relic] : *_ownedRelics) candidates.push_back(effect);
     for (; amount > 0 && !candidates.empty(); amount--) {
-        auto chosen = candidates.begin() + Random.Range(0, int(candidates.size()));
-        _disabledRelics.push_back(*chosen);
-        OnRelicPaused(Owned(*chosen));
-        candidates.erase(chosen);
+        _disabledRelics.push_back(TakeRandom(candidates));
+        OnRelicPaused(Owned(_disabledRelics.back()));
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/interface/Canvas.h"
 #include "engine/motion/Tween.h"
+#include "engine/storage/Preferences.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
@@ -124,6 +125,10 @@ std::vector<Ref<Relic>> GameInit::BeginRun() {
     for (auto& relic : StaticGameData::StartingRelics.value_or(std::vector<Ref<Relic>>())) relics->AddRelic(relic);
     AddOrbsOfDifficulty();
     return DrawFirstRelics();
+}
+
+void GameInit::EndBossStreak() {
+    if (!StaticGameData::hasReachedBoss) Preferences::SetInt(BOSS_STREAK_PREF_STRING, 0);
 }
 
 bool GameInit::HasPlayerBeatenTheGame() {

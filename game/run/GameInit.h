@@ -16,12 +16,15 @@ class GameInit : public Component {
 
 public:
     static constexpr int NUMBER_OF_RELICS_TO_OFFER = 3;
+    // The preference that counts how many runs in a row have reached a boss.
+    static constexpr const char* BOSS_STREAK_PREF_STRING = "ReachedBossStreak";
 
     // Draws all that the run's seed decides before the first map, and gives the player what the run begins with.
     // Returns the relics to choose from.
     static std::vector<Ref<Relic>> BeginRun();
     static void ResetHealth();
     static bool HasPlayerBeatenTheGame();
+    static void EndBossStreak(); // unless this run has reached one
 
     void ChooseRelic(int index); // asks whether it is meant
     void AddRelic();

@@ -1,6 +1,7 @@
 #include "game/save/MigrationManager.h"
 
 #include "engine/storage/Preferences.h"
+#include "game/profile/PermanentStatsSaveData.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/settings/SettingsManager.h"
 
@@ -37,7 +38,7 @@ void MigrationManager::DeleteRunDataFromBaseFile() {
 }
 
 void MigrationManager::CleanupRunStatistics() {
-    if (auto stats = DataSerializer::Load("PermanentStats", SaveType::BASE)) {
+    if (auto stats = DataSerializer::Load(PermanentStats::PermanentStatsSaveData::KEY, SaveType::BASE)) {
         stats->Delete();
         Log::Info("Deleted existing permanent stats");
     }

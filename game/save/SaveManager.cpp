@@ -1,5 +1,6 @@
 #include "game/save/SaveManager.h"
 
+#include "game/map/MapControllerSaveData.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/ClassProgress.h"
 #include "game/run/StaticGameData.h"
@@ -34,7 +35,9 @@ void SaveManager::Created() {
 
 void SaveManager::Disabled() { Unlisten(OnDeleteRequested, &SaveManager::DeleteRunData); }
 
-bool SaveManager::HasRunSaveData() const { return DataSerializer::HasKey("MapController", SaveType::RUN); }
+bool SaveManager::HasRunSaveData() const {
+    return DataSerializer::HasKey(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY, SaveType::RUN);
+}
 
 void SaveManager::CheckSaveVersion() {
     using Version = MigrationManager::Version;

@@ -45,6 +45,7 @@ constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
 constexpr float LongestRoom = 300;            // seconds
 constexpr int MostTurns = 40;
 constexpr int AimsToTry = 6, FramesForAim = 120; // at most
+constexpr int FewPegs = 25;                      // that make anybody aim at what brings them back
 // Where a press counts as a shot.
 constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
 
@@ -263,6 +264,7 @@ void Player::PlayRun(int number, RunReport& run) {
             fault = LendDevice();
             run.returns++;
             _battles = 0;
+            closeAt = INFINITY; // only the other one may have died
             leaveAt = Time::UnscaledNow() + _whims.Range(60.0f, 900.0f);
             continue;
         }
@@ -610,6 +612,22 @@ void Player::Leave() {
         Go(); // the run is over already, or a window has to be answered first
 }
 
+// While there are hardly any others
+static Ref<Peg> LastRefreshPeg() {
+    auto battle = World::Find<BattleController>();
+    if (!battle) return nullptr;
+    Ref<Peg> refresh;
+    int others = 0;
+    for (const auto& peg : battle->pegManager()->allPegs())
+        if (!peg || !peg->ActiveAndEnabled() || peg->IsDisabled())
+            continue;
+        else if (peg->pegType == Peg::PegType::RESET)
+            refresh = peg;
+        else if (++others >= FewPegs)
+            return nullptr;
+    return refresh;
+}
+
 // Looks at a few aims, one after the other, and shoots where the line ends best.
 void Player::Aim() {
     if (_choices.empty()) {
@@ -617,6 +635,11 @@ void Player::Aim() {
         for (int i = 0; i < count; i++)
             _choices.push_back(
                 {_whims.Range(Playfield.min.x, Playfield.max.x), _whims.Range(Playfield.min.y, Playfield.max.y)});
+        auto refresh = LastRefreshPeg();
+        _needsRefresh = bool(refresh);
+        if (refresh) // orbs fall on their way there, and who missed it tries another way
+            for (auto& choice : _choices)
+                choice = refresh->object->Position() + Vec3(_whims.Range(-2.0f, 2.0f), _whims.Range(0.0f, 5.0f));
         _choice = 0;
         _bestWorth = -1;
         _framesAtChoice = 0;
@@ -672,7 +695,7 @@ int Player::WorthOfAim() const {
     case Peg::PegType::CRIT:
         return 4;
     case Peg::PegType::RESET:
-        return 3;
+        return _needsRefresh ? 5 : 3;
     case Peg::PegType::VINE: // with somebody in it
         return nearest->rivureraVine && !nearest->rivureraVine->allOrbsCaughtInVine.empty() ? 3 : 2;
     case Peg::PegType::CRYSTAL:

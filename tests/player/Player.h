@@ -138,6 +138,7 @@ private:
     size_t _choice = 0;
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;
+    bool _needsRefresh = false; // hardly any pegs are left
 
     int _chest = 0;        // the last one that was looked at
     std::string _lineRead; // the last one of a conversation

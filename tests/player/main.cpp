@@ -1,3 +1,4 @@
+#include "engine/text/Numbers.h"
 #include "game/foundation/ListExtensions.h"
 #include "tests/player/Games.h"
 #include "tests/player/Offers.h"
@@ -6,7 +7,6 @@
 #include "tests/player/RelicTrials.h"
 #include "tests/player/RoomVisit.h"
 
-#include <charconv>
 #include <fstream>
 #include <iostream>
 #include <sys/resource.h>
@@ -33,12 +33,13 @@ constexpr const char* help =
     "  --edition NAME  with its login; in half of the runs somebody else plays in between\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
     "  --seed N        the same one gives the same battles and runs\n"
+    "  --first N       the number of the first run: with it, one out of many can be played again\n"
     "  --discards N    one aim in N ends with the wish for another orb, in battles\n"
     "  --jobs N        games that run at the same time\n"
     "  --pictures DIR  for pictures of what happens\n";
 
 struct Options {
-    int seed = 1, jobs = 1, battles = 5, runs = 0, rooms = 0, menus = 0, difficulty = 0, shots = 100;
+    int seed = 1, jobs = 1, battles = 5, runs = 0, first = 1, rooms = 0, menus = 0, difficulty = 0, shots = 100;
     int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
     std::string hand, room, orbs, relics, act, battle, challenge, edition;
@@ -62,8 +63,8 @@ Options ReadOptions(int count, char** arguments) {
     for (int i = 1; i < count; i += 2) {
         std::string_view name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
         auto number = [&](int& into) {
-            auto [end, error] = std::from_chars(value.begin(), value.end(), into);
-            return error == std::errc() && end == value.end() && into >= 0;
+            into = ReadNumber<int>(value).value_or(-1);
+            return into >= 0;
         };
         auto chosenClass = [&](std::string_view member) {
             auto found = DescribeEnum(static_cast<Class*>(nullptr)).Find(member);
@@ -72,6 +73,7 @@ Options ReadOptions(int count, char** arguments) {
         };
         bool understood = name == "--battles"      ? number(options.battles)
                           : name == "--runs"       ? number(options.runs)
+                          : name == "--first"      ? number(options.first)
                           : name == "--orbs"       ? !(options.orbs = value).empty()
                           : name == "--relics"     ? !(options.relics = value).empty()
                           : name == "--shots"      ? number(options.shots)
@@ -220,7 +222,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         games.emplace(game, run);
     };
     auto start = [&] {
-        int number = ++tally.begun;
+        int number = options.first + tally.begun++;
         Run run{number, options.playAs.value_or(Class((number - 1) % 4)), options.HandOf(number - 1),
                 folder / std::to_string(number)};
         std::filesystem::create_directories(run.data);

@@ -30,6 +30,7 @@ public:
     using RozereRoDiredPhaseTransitionStarted = Event<>;
     static inline RozereRoDiredPhaseTransitionStarted PreTransitionStarted, OnRozereRoDiredPhaseTransitionStarted;
     static int CurrentPhase() { return _currentPhase; } // 1 or 2
+    static bool BoardIsTaller() { return _currentPhase == 2; }
 
     int transitionOnTurnNumber = 6; // the round that ends the first phase in any case
     Vec2 phase2EyePos{0, 3.5f};

@@ -56,7 +56,7 @@ void RozuzBushRivureraIncrementer::Created() {
     if (!boss) return;
     if (auto animator = boss->object->GetInChildren<Animator>()) animator->SetTrigger("spawn_enemy");
     _rozuzApplyStatusEffectsToPlayerBehaviour = boss->Get<ApplyStatusEffectsToPlayerBehaviour>();
-    _rozuzEnragedParticles = boss->object->GetInChildren<ParticleSystem>();
+    _rozuzEnragedParticles = boss->enragedParticles;
 }
 
 void RozuzBushRivureraIncrementer::IncreaseRozuzBossRivureraApplicationIntensity() {

@@ -29,10 +29,11 @@ private:
 
 // Is hurt when a vine on the board is destroyed.
 class RozuzBoss : public StationaryEnemy {
-    FIELDS(RozuzBoss, StationaryEnemy, damageFromDestroyedVine)
+    FIELDS(RozuzBoss, StationaryEnemy, damageFromDestroyedVine, enragedParticles)
 
 public:
     int damageFromDestroyedVine = 10;
+    Ref<ParticleSystem> enragedParticles; // shown when one of its bushes has died
     void Enabled() override;
 };
 

@@ -10,8 +10,8 @@
 #include "game/input/ControllerInspection.h"
 #include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
+#include "game/run/GameInit.h"
 #include "game/run/KobbinSceneLoader.h"
-#include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 #include "game/settings/SettingsManager.h"
 
@@ -79,6 +79,7 @@ void PauseMenu::KeepSelection() {
 
 void PauseMenu::ToggleFocusPause(bool on) {
     pauseOnFocusLost = on;
+    // The next start takes this for the choice of how to aim, which is stored under the same name.
     Preferences::SetInt("PauseOnFocusLost", on);
 }
 
@@ -106,12 +107,8 @@ void PauseMenu::UpdateSFXVol(float volume) {
     settings->SaveSoundSettings();
 }
 
-void PauseMenu::ForgetBossStreak() {
-    if (!StaticGameData::hasReachedBoss) Preferences::SetInt("ReachedBossStreak", 0);
-}
-
 void PauseMenu::AbandonRun() {
-    ForgetBossStreak();
+    GameInit::EndBossStreak();
     SetPaused(false);
     SaveManager::RequestDelete();
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
@@ -128,7 +125,7 @@ void PauseMenu::FocusChanged(bool focused) {
     if (!focused && pauseOnFocusLost) SetPaused(true);
 }
 
-void PauseMenu::Quitting() { ForgetBossStreak(); }
+void PauseMenu::Quitting() { GameInit::EndBossStreak(); }
 
 // A pause that began in the last moment of a scene would hold the next one, where no panel tells of it.
 void PauseMenu::Destroyed() {

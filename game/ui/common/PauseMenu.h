@@ -45,7 +45,6 @@ private:
     Routine ResumeNextFrame();
     void MoveSelection(bool paused);
     void KeepSelection();
-    void ForgetBossStreak(); // unless this run has reached a boss
     bool _isSubMenu = false; // follows the pause, but doesn't react to its key nor move the selection
     Ref<Object> _pausePanel;
     Ref<Slider> _bgmSlider, _sfxSlider;

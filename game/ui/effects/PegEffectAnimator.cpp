@@ -41,7 +41,9 @@ Routine PegEffectAnimator::Fly(Vec2 end, float preDelay, float postDelay, Peg::P
         co_await Tween::Move(object, Vec3(end), _effectLength).SetEase(Ease::OutSine);
     }
     co_await Seconds{postDelay};
-    if (auto peg = _pegToConvertWhenFinished; peg && peg->pegType != type) {
+    // What became critical or a refresh meanwhile is needed, and where a bomb is no peg comes back.
+    constexpr auto stays = Peg::PegType::CRIT | Peg::PegType::RESET | Peg::PegType::DESTROYED;
+    if (auto peg = _pegToConvertWhenFinished; peg && peg->pegType != type && !Has(peg->pegType, stays)) {
         bool critical = BattleController::criticalActive();
         if (type == Peg::PegType::SPINFECTION) peg->Reset(critical);
         peg->ConvertPegToType(type);

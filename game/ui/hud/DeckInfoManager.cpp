@@ -140,8 +140,8 @@ void DeckInfoManager::UpdateUINavigation() {
         if (auto selectable = preview ? preview->GetInChildren<Selectable>(true) : nullptr) orbs.push_back(selectable);
     };
     add(_currentOrb);
-    size_t most = (RozereRoDiredBoss::CurrentPhase() == 2 ? MAX_UPCOMING_ORBS_INSPECTED_SPIRIT_OF_RAIDA_PHASE_2
-                                                          : MAX_UPCOMING_ORBS_ABLE_TO_BE_INSPECTED) -
+    size_t most = (RozereRoDiredBoss::BoardIsTaller() ? MAX_UPCOMING_ORBS_INSPECTED_SPIRIT_OF_RAIDA_PHASE_2
+                                                      : MAX_UPCOMING_ORBS_ABLE_TO_BE_INSPECTED) -
                   1;
     for (size_t i = 0; i < std::min(most, _displayOrbs.size()); i++) add(_displayOrbs[_displayOrbs.size() - 1 - i]);
     if (orbs.size() < 2) return;

@@ -144,6 +144,33 @@ TEST_F(CastleBattle, APaintingTakesTheColoursOfItsOwnPartAndGivesThemBack) {
     EXPECT_EQ(Count(Peg::PegType::DULL), 0);
 }
 
+// The flights take two seconds, and the board goes on meanwhile.
+TEST_F(CastleBattle, WhatADeathSendsToAPegSparesWhatThePegHasBecome) {
+    using enum Peg::PegType;
+    BeginToAim("castle_boss_3");
+    auto painting = Battle()->enemyManager()->GetStationaryEnemyAtSlot(5);
+    painting->StartRoutine(painting->Get<DullTheBoard>()->TakeAction({}));
+    Wait(4);
+    auto infection = painting->Get<CreateSpinfectionPegsOnDeath>();
+    infection->amount = 3;
+    painting->Damage({.damage = 10000});
+    ASSERT_TRUE(Until([&] { return !painting->object->IsActive(); }, 300));
+    auto infected = infection->pegsToConvertList();
+    ASSERT_EQ(infected.size(), 3u);
+    infected[0]->ConvertPegToType(RESET);
+    infected[1]->ConvertPegToType(BOMB);
+    Ref<Peg> dull;
+    for (const auto& peg : Battle()->pegManager()->allPegs())
+        if (peg->pegType == DULL) dull = peg;
+    ASSERT_TRUE(dull);
+    dull->ConvertPegToType(BOMB);
+    Wait(4);
+    EXPECT_EQ(infected[0]->pegType, RESET);
+    EXPECT_EQ(infected[1]->pegType, DESTROYED) << "there is a bomb in its place";
+    EXPECT_EQ(infected[2]->pegType, SPINFECTION);
+    EXPECT_EQ(dull->pegType, DESTROYED);
+}
+
 TEST_F(CastleBattle, ShieldsOnTheBoardStrengthenTheirMageAndFallWithHer) {
     BeginToAim("castle_elite_2");
     auto mage = Battle()->enemyManager()->GetStationaryEnemyAtSlot(4);
@@ -153,6 +180,25 @@ TEST_F(CastleBattle, ShieldsOnTheBoardStrengthenTheirMageAndFallWithHer) {
     EXPECT_EQ(mage->GetEffectIntensity(StatusEffectType::Ballwark), 20);
     mage->Damage({.damage = 10000, .unblockable = true});
     EXPECT_EQ(shields(), 0);
+}
+
+// Breaking them hurts her, and she shoots when that is over.
+TEST_F(CastleBattle, TheMageSpendsHerShieldsOnAShotThatBelongsToHerTurn) {
+    BeginToAim("castle_elite_2");
+    auto mage = Battle()->enemyManager()->GetStationaryEnemyAtSlot(4);
+    mage->ApplyStatusEffect({StatusEffectType::Ballwark, 40}, StatusEffectSource::ENEMY);
+    float struck = 0;
+    State when{};
+    auto watching = Enemy::OnEnemyAttack.Add([&](float damage, bool, Ref<Enemy>, auto, bool) {
+        struck = damage;
+        when = BattleController::CurrentBattleState();
+    });
+    Battle()->GiveEnemiesExtraTurns(1);
+    Wait(5);
+    EXPECT_EQ(struck, 24); // of 40 and 4 times 5
+    EXPECT_EQ(when, State::AWAITING_ENEMY_MOVEMENT);
+    EXPECT_EQ(Battle()->pegManager()->CountShieldPegsOnBoard().count, 0);
+    EXPECT_FALSE(mage->HasEffect(StatusEffectType::Ballwark));
 }
 
 TEST_F(CastleBattle, AKnightAnswersEachKindOfAttackAndTheBoardTurns) {

@@ -1,7 +1,11 @@
 #include "game/enemies/EnemyData.h"
 #include "game/enemies/SpawnData.h"
+#include "game/enemies/behaviours/SupportBehaviours.h"
+#include "game/enemies/bosses/StationaryBosses.h"
 #include "game/profile/AssetLoading.h"
 #include "tests/game/enemies/EnemyGame.h"
+
+#include "engine/motion/ParticleSystem.h"
 
 namespace {
 
@@ -40,6 +44,20 @@ TEST_F(ForestContent, TheBestiaryTellsTheTruth) {
         EXPECT_FALSE(data->NameLocalized().empty());
         EXPECT_FALSE(data->DescriptionLocalized().empty());
     }
+}
+
+TEST_F(ForestContent, ABushThatDiesMakesTheRoseAngrier) {
+    Content::Template("BossBars")->Copy();
+    auto rose = Put("rozuz_boss", 6, EnemyManager::SlotType::STATIONARY);
+    auto bush = Put("rozuz_bush", 5);
+    auto thorns = rose->Get<ApplyStatusEffectsToPlayerBehaviour>();
+    int before = thorns->statuses.at(0).Intensity;
+    auto rage = As<RozuzBoss>(rose)->enragedParticles;
+    Run(0.1f);
+    EXPECT_FALSE(rage->IsPlaying());
+    bush->Damage({.damage = 1000});
+    EXPECT_EQ(thorns->statuses.at(0).Intensity, before + 1);
+    EXPECT_TRUE(rage->IsPlaying());
 }
 
 TEST_F(ForestContent, ResearchAddsUpToItsTotal) {

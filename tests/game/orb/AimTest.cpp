@@ -4,6 +4,7 @@
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/orb/MagnetBehavior.h"
 #include "game/pegboard/BoardObstacles.h"
+#include "game/pegboard/PegTeleport.h"
 #include "tests/game/orb/OrbGame.h"
 
 using AimTest = OrbGame;
@@ -90,6 +91,28 @@ TEST_F(AimTest, TheLineFollowsPegsThatMoveAndVanish) {
     Peg::OnPegAdded(Make("RegularPeg", {0, 3}), nullptr);
     Play(0.1f);
     EXPECT_GT(end(), 3.2f);
+}
+
+// A peg that jumps to another place shrinks before and grows afterwards.
+TEST_F(AimTest, TheLineKeepsTheSizeOfABombThatWasASmallPeg) {
+    auto endAtBomb = [this](float size) {
+        BuildBoard();
+        auto peg = Physics::Ray({0, 4}, {0, -1}, 20, {Layers::Mask("PegCollider")}).collider->object;
+        peg->Add<PegTeleport>();
+        aim->CopyAllPegs();
+        auto orb = Draw("StoneOrb-Lvl1");
+        Play(Time::Step);
+        orb->Arm();
+        peg->SetLocalScale(Vec3(size, size, 1));
+        Play(0.1f);
+        peg->Get<RegularPeg>()->ConvertPegToType(Peg::PegType::BOMB);
+        peg->SetLocalScale({1, 1, 1});
+        Play(0.1f);
+        float end = aim->line()->points.back().y;
+        World::Reset();
+        return end;
+    };
+    EXPECT_NEAR(endAtBomb(0.4f), endAtBomb(1), 0.01f);
 }
 
 TEST_F(AimTest, TheLineBendsTowardsAWellThatWasThereFirst) {

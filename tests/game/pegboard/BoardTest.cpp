@@ -5,6 +5,7 @@
 #include "game/pegboard/MovingPegs.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegboardRecords.h"
+#include "game/pegboard/RandomPegField.h"
 #include "tests/game/pegboard/PegGame.h"
 
 namespace {
@@ -239,4 +240,11 @@ TEST_F(BoardTest, AFieldKeepsItsPegsApart) {
             EXPECT_GE(Distance(place, other->object->Position()), 0.8f);
         }
     }
+}
+
+TEST_F(BoardTest, TheAimLineFollowsWhateverAFieldScattersAnew) {
+    auto field = loader->TryLoadPegLayout("scatter", "scatter", {})->GetInChildren<RandomPegField>();
+    ASSERT_TRUE(field->moveEveryTurn);
+    for (auto& prefab : field->pegPrefabs)
+        EXPECT_TRUE(prefab->Get<IDummiableMovingPegEndOfTurn>()) << prefab->name << " seems to stay where it was";
 }

@@ -12,6 +12,7 @@
 #include "game/map/MapController.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/Relic.h"
+#include "game/relics/RiredavurManager.h"
 #include "game/run/CurrencyManager.h"
 #include "game/ui/common/ImageCarousel.h"
 #include "game/ui/common/PauseMenu.h"
@@ -148,6 +149,18 @@ TEST_F(HudTest, TooltipsTellWhatTheRelicDoesAndWaitForThePointer) {
     auto orb = Make("StoneOrb-Lvl1");
     tooltips->ShowTooltipOrb(orb->Get<Attack>(), {}, {}, false);
     EXPECT_NE(Texts(tooltips->object).find(NumberText(orb->Get<Attack>()->DamagePerPeg) + "|"), std::string::npos);
+}
+
+// One tooltip serves all runs until the program ends.
+TEST_F(HudTest, TooltipsTellWhatBombsDealInThisRun) {
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    for (auto [level, damage] : {std::pair(0, "50"), {12, "40"}, {1, "50"}}) {
+        Difficulty()->SetCurrentRiredavurLevel(level);
+        tooltips->ShowTooltipRelic(Content::Get<Relic>("additional_bomb_damage"), {}, {}, false);
+        Frames(1);
+        EXPECT_NE(Texts(tooltips->object).find(damage), std::string::npos) << Texts(tooltips->object);
+        tooltips->HideTooltip();
+    }
 }
 
 TEST(Hud, PanelsStayOnTheScreen) {
