@@ -109,6 +109,7 @@ void BattleController::StepAwaitingShotCompletion() {
         if (!_enemyManager->EnemiesAnimating() && !EnemiesLeft()) SpawnFirst(State::AWAITING_SHOT_COMPLETION);
         return;
     }
+    if (_enemyManager->AnyoneIsDying()) return; // of a peg, say
     _pachinkoShotTimer = 0;
     if (!IsWon()) {
         NumShotsDiscarded = 0;

@@ -93,10 +93,15 @@ bool EnemyManager::EnemiesAnimating() const {
                        [](const auto& enemy) { return enemy->CurrentlyActing || !enemy->queuedAnimations.empty(); });
 }
 
+static bool IsDying(const Ref<Enemy>& enemy) { return enemy->CurrentHealth == 0 && Acts(enemy); }
+
+bool EnemyManager::AnyoneIsDying() const { return std::ranges::any_of(Enemies, IsDying); }
+
+// Those who are still dying go by themselves, and are counted and leave something behind.
 void EnemyManager::CleanupDeadEnemies() {
     std::vector<Ref<Enemy>> dead;
     for (const auto& enemy : Enemies)
-        if (enemy->object->ActiveInHierarchy() && enemy->CurrentHealth == 0) dead.push_back(enemy);
+        if (enemy->object->ActiveInHierarchy() && enemy->CurrentHealth == 0 && !IsDying(enemy)) dead.push_back(enemy);
     for (const auto& enemy : dead)
         if (enemy) enemy->ForceDestruction();
 }

@@ -132,6 +132,7 @@ public:
     static int CalculateFreeMovement(const Slots& slots, int currentSlot, int enemyMovementSpeed);
     static bool IsInAttackRange(int slot, int attackRange) { return attackRange >= slot + 1; }
     bool EnemiesAnimating() const;
+    bool AnyoneIsDying() const;
     void CleanupDeadEnemies();
     bool AllValidEnemiesDead();
 

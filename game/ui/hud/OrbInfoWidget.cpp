@@ -19,13 +19,12 @@ void OrbInfoWidget::Enabled() {
     Listen(PlayerStatusEffectController::BroadcastStatusEffectsModified, &OrbInfoWidget::UpdateDamage);
 }
 
-// The name gives way for a line more of what the orb does.
 void OrbInfoWidget::Shorten(float by) {
-    constexpr float OfName = 12;
-    auto shorten = [](const Ref<Rectangle>& area, float less) { area->SetSize(area->Size() - Vec2{0, less}); };
+    constexpr float ByOneLine = 16; // the name's, in favour of the description
+    auto shorten = [](const Ref<Rectangle>& area, float by) { area->SetSize(area->Size() - Vec2{0, by}); };
     shorten(Get<Rectangle>(), by);
-    shorten(_nameText->Get<Rectangle>(), OfName);
-    shorten(_descriptionText->Get<Rectangle>(), by - OfName);
+    shorten(_nameText->Get<Rectangle>(), ByOneLine);
+    shorten(_descriptionText->Get<Rectangle>(), by - ByOneLine);
 }
 
 void OrbInfoWidget::Initialize(Ref<Attack> attack) {

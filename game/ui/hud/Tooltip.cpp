@@ -1,5 +1,6 @@
 #include "game/ui/hud/Tooltip.h"
 
+#include "engine/interface/Layout.h"
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
@@ -51,6 +52,7 @@ std::vector<std::string> TooltipKeywordDescriptions::TermsIn(const std::string& 
 int TooltipKeywordDescriptions::UpdateString(const std::string& englishDesc) {
     for (Object* box : std::vector(object->Children())) box->Destroy();
     auto terms = TermsIn(englishDesc, _keywordDescriptionMapping);
+    if (auto grid = Get<GridLayout>()) grid->columns = terms.size() < 3 ? 1 : 2;
     for (auto& term : terms) {
         auto box = _keywordBox->Copy(object);
         box->Child("Title")->Get<Localize>()->SetKey("Statuses/" + term + StatusEffectData::NAME_SUFFIX);

@@ -23,6 +23,7 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
 #include "game/pegboard/PegManager.h"
+#include "game/profile/AssetLoading.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/OrbInfoWidget.h"
@@ -175,6 +176,25 @@ TEST_F(BattleTest, AStoneHurtsTheKnightOnceHisWallHasBroken) {
     EXPECT_FALSE(wall->object->IsActive());
     log.clear();
     EXPECT_TRUE(Until([this] { return log.find("log_knight(Clone) -") != std::string::npos; }, 60 * 60)) << log;
+}
+
+TEST_F(BattleTest, WhoFallsBeforeTheAttackIsCountedToo) {
+    for (bool inFlight : {false, true}) {
+        BeginToAim("castle_easy_1");
+        AssetLoading::Instance()->LoadBestiary();
+        std::string fallen;
+        auto count = [&](const std::string& name) { fallen += name; };
+        Subscription counting[] = {Enemy::OnEnemyKilled.Add(count), Enemy::OnEnemyCardDropped.Add(count),
+                                   Enemy::OnEnemyLootDropped.Add(count)};
+        auto nearlyOver = [] {
+            return BattleController::CurrentBattleState() == State::AWAITING_SHOT_COMPLETION && Orb() &&
+                   Orb()->object->Position().y < -6;
+        };
+        if (inFlight) Until(nearlyOver);
+        Battle()->enemyManager()->Enemies.front()->Damage({.damage = 1000});
+        Wait(4);
+        EXPECT_EQ(fallen, "guard_name");
+    }
 }
 
 TEST_F(BattleTest, AVineHoldsAnOrbUntilItBreaks) {

@@ -171,6 +171,19 @@ TEST_F(CastleBattle, WhatADeathSendsToAPegSparesWhatThePegHasBecome) {
     EXPECT_EQ(dull->pegType, DESTROYED);
 }
 
+TEST_F(CastleBattle, OnlyTheDeadInfectPegs) {
+    BeginToAim("castle_3");
+    for (int slot : {3, 4}) { // a thief who gets away and a knight who falls
+        auto enemy = Battle()->enemyManager()->GetGroundEnemyAtSlot(slot);
+        auto infection = enemy->object->Add<CreateSpinfectionPegsOnDeath>();
+        infection->spinfectionPegCreationEffect = Content::Template("InfectingFlight");
+        if (slot == 4) enemy->CurrentHealth = 0;
+        enemy->ForceDestruction();
+        Wait(3);
+        EXPECT_EQ(Count(Peg::PegType::SPINFECTION), slot == 4 ? 1 : 0);
+    }
+}
+
 TEST_F(CastleBattle, ShieldsOnTheBoardStrengthenTheirMageAndFallWithHer) {
     BeginToAim("castle_elite_2");
     auto mage = Battle()->enemyManager()->GetStationaryEnemyAtSlot(4);

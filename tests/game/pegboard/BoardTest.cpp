@@ -6,6 +6,7 @@
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegboardRecords.h"
 #include "game/pegboard/RandomPegField.h"
+#include "game/relics/RiredavurManager.h"
 #include "tests/game/pegboard/PegGame.h"
 
 namespace {
@@ -247,4 +248,16 @@ TEST_F(BoardTest, TheAimLineFollowsWhateverAFieldScattersAnew) {
     ASSERT_TRUE(field->moveEveryTurn);
     for (auto& prefab : field->pegPrefabs)
         EXPECT_TRUE(prefab->Get<IDummiableMovingPegEndOfTurn>()) << prefab->name << " seems to stay where it was";
+}
+
+TEST_F(BoardTest, AFireworkPaysWhereGoldIsNotScarce) {
+    for (auto [level, coins] : {std::pair(7, 5), {8, 0}}) {
+        Difficulty()->SetCurrentRiredavurLevel(level);
+        auto board = loader->TryLoadPegLayout("rings", "rings", {});
+        Play(0.1f);
+        int found = 0;
+        for (auto& peg : board->GetAllInChildren<Peg>(true)) found += peg->NumCoins();
+        EXPECT_EQ(found, coins) << "at difficulty " << level;
+        board->Destroy();
+    }
 }
