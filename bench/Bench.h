@@ -9,6 +9,7 @@
 
 constexpr int Pegs = 120, Moving = 60, Steps = 35;
 constexpr int OrbLayer = 13, PegLayer = 15;
+constexpr int MostFrames = 600; // to wait for a scene, which never comes when content can't be read
 
 // The median of many runs, in milliseconds, without the clearing up after each.
 template <class Function>

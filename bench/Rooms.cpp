@@ -6,13 +6,14 @@
 
 bool MeasureRooms() {
     App app(Headless());
-    bool loaded = false;
+    bool loaded = false, all = true;
     auto listening = World::OnSceneLoaded.Add([&](const std::string&, LoadMode) { loaded = true; });
     auto enter = [&](KobbinSceneLoader::Scene scene) {
         loaded = false;
         KobbinSceneLoader::Instance()->LoadScene(scene, LoadMode::Single, false, 0);
-        while (!loaded) app.Frame();
+        for (int i = 0; i < MostFrames && !loaded; i++) app.Frame();
         app.Frame(); // the first one in the room
+        all &= loaded;
     };
     app.Frame();
     BeginRun({Content::Template("StoneOrb-Lvl1")});
@@ -28,5 +29,6 @@ bool MeasureRooms() {
         StaticGameData::dataToLoad = data;
         slowest = std::max(slowest, Measure(1, [&] { enter(scene); })); // the first time takes longest
     }
-    return Report("Loading the slowest room without a battle", slowest, 300, "ms");
+    if (!all) std::printf("A room couldn't be loaded\n");
+    return Report("Loading the slowest room without a battle", slowest, 300, "ms") && all;
 }

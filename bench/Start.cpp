@@ -28,6 +28,6 @@ bool MeasureStart() {
     options.dataFolder = data.path;
     std::unique_ptr<App> app;
     double time = Measure(1, [&] { app = std::make_unique<App>(options); });
-    while (!MenuIsUsable()) time += std::max(Frame, Measure(1, [&] { app->Frame(); }));
+    for (int i = 0; i < MostFrames && !MenuIsUsable(); i++) time += std::max(Frame, Measure(1, [&] { app->Frame(); }));
     return Report("From the start until the main menu can be used", time / 1000, 1, "s");
 }

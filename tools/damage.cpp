@@ -1,8 +1,11 @@
 // Damages saved games in every way that happens to files, loads each as a starting game does, and tells what was lost:
 //
 //     build/damage --files 10000 --seed 1
+//
+// With --show 1, what the game itself has to say about them comes too.
 
 #include "engine/storage/Serializer.h"
+#include "engine/text/Numbers.h"
 #include "game/battle/StatusEffect.h"
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
@@ -131,53 +134,74 @@ void Stopped(int signal) {
     _exit(1);
 }
 
+struct Options {
+    int files = 1000, seed = 1, show = 0;
+};
+
+std::optional<Options> ReadOptions(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; i += 2) {
+        std::string_view name = arguments[i];
+        int* into = name == "--files"  ? &options.files
+                    : name == "--seed" ? &options.seed
+                    : name == "--show" ? &options.show
+                                       : nullptr;
+        auto number = ReadNumber<int>(i + 1 < count ? arguments[i + 1] : "");
+        if (!into || !number) return {};
+        *into = *number;
+    }
+    return options;
+}
+
+// Whether nothing was lost with one more set of files, damaged by chance.
+bool Survives(const std::vector<Bytes>& good) {
+    std::vector<Bytes> damaged = good;
+    bool resealed = Below(2) == 0;
+    for (size_t times = Below(3) + 1; times > 0; times--) {
+        Bytes& bytes = damaged[Below(damaged.size())];
+        Damage(bytes, good);
+        if (resealed) Reseal(bytes);
+    }
+    bool backupMissing = Below(4) == 0; // as in the first days
+    if (backupMissing) damaged[2].clear();
+    for (size_t i = 0; i < damaged.size(); i++) Files::Write(PathOf(types[i]), damaged[i]);
+    Files::Delete(PathOf(SaveType::OLD_BASE));
+    alarm(SecondsForOne);
+    try {
+        // A base file that reads as if it were whole is believed.
+        bool baseBelieved = resealed && damaged[0] != good[0];
+        bool isSomeFile = damaged[0].empty() || std::ranges::find(good, damaged[0]) != good.end();
+        bool onlyCopy = backupMissing && !baseBelieved && !isSomeFile;
+        if (LoadAndCheck(damaged[2] == good[2] && !baseBelieved) && (!onlyCopy || IsKept(damaged[0]))) return true;
+        printf("Lost progress at file %d\n", current);
+    } catch (const std::exception& error) {
+        printf("File %d can't be loaded: %s\n", current, error.what());
+    }
+    return false;
+}
+
 }
 
 int main(int count, char** arguments) {
-    int files = 1000, seed = 1;
-    for (int i = 1; i + 1 < count; i += 2) {
-        std::string name = arguments[i];
-        if (name == "--files") files = std::atoi(arguments[i + 1]);
-        if (name == "--seed") seed = std::atoi(arguments[i + 1]);
+    auto options = ReadOptions(count, arguments);
+    if (!options || options->files < 1) {
+        puts("  --files N  to damage, 1000 unless told otherwise\n"
+             "  --seed N   the same one damages them in the same ways\n"
+             "  --show 1   for the game's own words about them");
+        return 1;
     }
     for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) std::signal(signal, Stopped);
     std::string folder =
         (std::filesystem::exists("/dev/shm") ? "/dev/shm" : "/tmp") + std::string("/kobbin-damage-XXXXXX");
     Files::SetDataFolder(mkdtemp(folder.data()));
-    if (!getenv("SHOW") && !freopen("/dev/null", "w", stderr)) return 1;
+    if (!options->show && !freopen("/dev/null", "w", stderr)) return 1;
 
-    chance.Seed(seed);
+    chance.Seed(options->seed);
     const std::vector<Bytes> good = MakeSave();
     int lost = 0;
-    for (current = 0; current < files; current++) {
-        std::vector<Bytes> damaged = good;
-        bool resealed = Below(2) == 0;
-        for (size_t times = Below(3) + 1; times > 0; times--) {
-            Bytes& bytes = damaged[Below(damaged.size())];
-            Damage(bytes, good);
-            if (resealed) Reseal(bytes);
-        }
-        bool backupMissing = Below(4) == 0; // as in the first days
-        if (backupMissing) damaged[2].clear();
-        for (size_t i = 0; i < damaged.size(); i++) Files::Write(PathOf(types[i]), damaged[i]);
-        Files::Delete(PathOf(SaveType::OLD_BASE));
-        alarm(SecondsForOne);
-        try {
-            // A base file that reads as if it were whole is believed.
-            bool baseBelieved = resealed && damaged[0] != good[0];
-            bool isSomeFile = damaged[0].empty() || std::ranges::find(good, damaged[0]) != good.end();
-            bool onlyCopy = backupMissing && !baseBelieved && !isSomeFile;
-            if (!LoadAndCheck(damaged[2] == good[2] && !baseBelieved) || (onlyCopy && !IsKept(damaged[0]))) {
-                printf("Lost progress at file %d\n", current);
-                lost++;
-            }
-        } catch (const std::exception& error) {
-            printf("File %d can't be loaded: %s\n", current, error.what());
-            lost++;
-        }
-    }
+    for (current = 0; current < options->files; current++) lost += !Survives(good);
     World::Reset();
     std::filesystem::remove_all(folder);
-    printf("%d damaged saves loaded, %d lost\n", files, lost);
+    printf("%d damaged saves loaded, %d lost\n", options->files, lost);
     return lost > 0;
 }

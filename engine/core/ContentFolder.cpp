@@ -25,20 +25,23 @@ const std::filesystem::path& ContentFolder() {
     return folder;
 }
 
-std::vector<std::pair<std::string, std::string>> ContentTexts(const std::string& part) {
+std::vector<std::pair<std::string, std::string>> TextsIn(const std::filesystem::path& folder, const std::string& name) {
     namespace fs = std::filesystem;
-    fs::path folder = ContentFolder() / part;
     std::vector<std::pair<std::string, std::string>> files;
     std::error_code missing;
     for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
         if (entry.path().extension() != ".txt") continue;
         std::ostringstream text;
         text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-        files.emplace_back("content/" + part + "/" + fs::relative(entry.path(), folder).string(), text.str());
+        files.emplace_back(name + "/" + fs::relative(entry.path(), folder).string(), text.str());
     }
     if (missing) Log::Error("No content in " + folder.string());
     std::sort(files.begin(), files.end()); // the order of a folder is not the same everywhere
     return files;
+}
+
+std::vector<std::pair<std::string, std::string>> ContentTexts(const std::string& part) {
+    return TextsIn(ContentFolder() / part, "content/" + part);
 }
 
 std::vector<std::pair<std::string, std::string>> ObjectTexts() {

@@ -149,6 +149,8 @@ int Attack::GetModifiedDamagePerPeg(int critCount, bool calculateStaticDamageMod
     if (!critical) return regular;
 
     peg.sum = settled.critDamage + boosts.critical + CritDamagePerPeg;
+    peg.multiplier = settled.critDamageMultiplier;
+    peg.secondFactor = settled.critDamageDivider;
     if (_knowsRun && RelicActive(RelicEffect::CRITS_STACK)) peg.repeatedCrits = critCount - 1;
     return DamageFormula::Critical(peg, regular);
 }

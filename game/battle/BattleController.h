@@ -281,7 +281,6 @@ private:
     void ApplyFireEffects();
     void HurtOrHealSelf(float damage, bool blockable);
     void ActivateCritWithText();
-    bool AimLimiterActive() const;
     void AdvanceAimLimiter();
     bool OweReloadTurns();
     void ChooseShuffleOrDrawAtEndOfTurn();

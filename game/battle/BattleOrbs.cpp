@@ -67,7 +67,8 @@ void BattleController::DrawBall() {
         _currentAttack = circle->copiedOrbsAttack();
     }
     _activePachinkoBallAttack->CopyValuesFromDeckAttack(drawn->Get<Attack>());
-    if (AimLimiterActive()) orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
+    if (PachinkoBall::AimIsLimited())
+        orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
     if (auto upgrades = drawn->Get<UnlimitedUpgrades>())
         orb->Get<UnlimitedUpgrades>()->timesUpgraded = upgrades->timesUpgraded;
     if (auto path = orb->Get<MultiballOnPrevFiredPath>()) path->multiballDirection = _lastShotAimVector;
@@ -193,7 +194,7 @@ void BattleController::ShotFired(Vec2 aimVector) {
 
     _battleState = BattleState::AWAITING_SHOT_COMPLETION;
     _previousAimVector = _lastShotAimVector = aimVector;
-    if (AimLimiterActive() && orb) {
+    if (PachinkoBall::AimIsLimited() && orb) {
         _previousNonRotatedAimVector = orb->preRotatedAimVector();
         AdvanceAimLimiter();
     }
@@ -246,10 +247,6 @@ void BattleController::ActivateCritWithText() {
     bool multicrit = _shot.CriticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
     Vec3 above = _activePachinkoBall->Position() + Vec3(0, ADDITIONAL_PEG_TEXT_UP_AMOUNT, 0);
     _damageCountDisplay->DisplayCritText(_shot.CriticalHitCount, above, multicrit);
-}
-
-bool BattleController::AimLimiterActive() const {
-    return RelicActive(RelicEffect::AIM_LIMITER) || RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL);
 }
 
 void BattleController::AdvanceAimLimiter() {
@@ -394,7 +391,7 @@ void BattleController::ArmNavigationBall() {
     PredictionManager->SetNavigation(true);
     auto orb = ActiveOrb();
     orb->Init({}, PredictionManager, _playerStatusEffectController);
-    if (AimLimiterActive()) {
+    if (PachinkoBall::AimIsLimited()) {
         AdvanceAimLimiter();
         orb->InitAimLimiterValues(_previousNonRotatedAimVector, _currentAimLimiterRotation);
     }

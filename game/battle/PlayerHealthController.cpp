@@ -513,8 +513,7 @@ void PlayerHealthController::DisplayFloatingMissText(float amount) {
 void PlayerHealthController::DoScreenshake(float damage) {
     if (!_screenShaker || _screenShaker->blocked) return;
     float relative = ScreenShaker::Setting().value_or(1) * damage / screenShakeIntensityReference;
-    float duration =
-        screenShakeDurationMin + (screenShakeDurationMax - screenShakeDurationMin) * std::clamp(relative, 0.0f, 1.0f);
+    float duration = Lerp(screenShakeDurationMin, screenShakeDurationMax, relative);
     float strength = std::min(relative * screenShakeIntensityBase, screenShakeIntensityMax);
     Tween::ShakePosition(_camera->object, duration, {strength, strength});
 }

@@ -14,8 +14,7 @@ void ScreenShaker::Started() { blocked = Setting().value_or(1) <= 0; }
 
 ScreenShaker::Shake ScreenShaker::ShakeFor(float damage, float setting) const {
     float relative = setting * damage / screenShakeIntensityReference;
-    return {screenShakeDurationMin +
-                (screenShakeDurationMax - screenShakeDurationMin) * std::clamp(relative, 0.0f, 1.0f),
+    return {Lerp(screenShakeDurationMin, screenShakeDurationMax, relative),
             std::min(relative * screenShakeIntensityBase, screenShakeIntensityMax)};
 }
 

@@ -171,12 +171,6 @@ DeckManager::OrbQueue& DeckManager::GetAllPosiblOrbsOfRarityQueue(Rarity rarity,
     return none;
 }
 
-static Ref<Object> TakeInTurn(DeckManager::OrbQueue& queue) {
-    queue.push_back(queue.front());
-    queue.pop_front();
-    return queue.back();
-}
-
 bool DeckManager::CheckIfOrbValid(const Ref<Object>& orbTemplate, Rarity rarity) const {
     return orbTemplate && GetFinalRarityForOrb(orbTemplate, _selectedClass) == rarity;
 }

@@ -28,6 +28,15 @@ T TakeRandom(std::vector<T>& list) { // with one draw of the game's generator; t
     return TakeAt(list, Random.Range(0, int(list.size())));
 }
 
+// The first of a queue, which goes to its back.
+template <class Queue>
+auto TakeInTurn(Queue& queue) {
+    auto first = queue.front();
+    queue.pop_front();
+    queue.push_back(first);
+    return first;
+}
+
 struct ListExtensions {
     // With the game's generator: one draw for each item but the first.
     template <class T>

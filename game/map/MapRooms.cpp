@@ -18,14 +18,6 @@
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
 
-// The front of a queue, which goes to its back.
-static auto Rotate(auto& queue) {
-    auto front = queue.front();
-    queue.pop_front();
-    queue.push_back(front);
-    return front;
-}
-
 template <class T>
 static std::shared_ptr<T> SeededAs(const Ref<MapNode>& node) {
     return std::dynamic_pointer_cast<T>(node->seededNodeData);
@@ -95,7 +87,7 @@ MapController::Choice MapController::ChooseRandomMiniboss(Ref<MapDataBattle> bat
 // was not.
 Ref<MapDataBattle> MapController::CheckAndUpdateSeededBattle(Ref<MapDataBattle> battle, const Battles& remaining,
                                                              std::deque<Ref<MapDataBattle>>& queue) const {
-    for (size_t tries = queue.size(); tries > 0 && !Contains(remaining, battle); tries--) battle = Rotate(queue);
+    for (size_t tries = queue.size(); tries > 0 && !Contains(remaining, battle); tries--) battle = TakeInTurn(queue);
     if (Contains(remaining, battle)) return battle;
     Log::Error("Something has gone wrong when updating a seeded battle.");
     return remaining.front();
@@ -163,7 +155,7 @@ Ref<MapDataScenario> MapController::CheckAndUpdateSeededScenario(Ref<MapDataScen
                (allowRepeatScenarios || !Contains(_seededVisitedScenarioNames, scenario->name));
     };
     for (size_t tries = _scenariosRandomQueue.size(); tries > 0 && !fits(); tries--)
-        scenario = Rotate(_scenariosRandomQueue);
+        scenario = TakeInTurn(_scenariosRandomQueue);
     if (!fits()) return nullptr;
     _seededVisitedScenarioNames.push_back(scenario->name);
     return scenario;

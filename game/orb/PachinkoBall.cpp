@@ -214,7 +214,7 @@ void PachinkoBall::Aim(bool confused) {
     }
 }
 
-bool PachinkoBall::AimIsLimited() const {
+bool PachinkoBall::AimIsLimited() {
     return RelicActive(RelicEffect::AIM_LIMITER) || RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL);
 }
 
@@ -369,11 +369,7 @@ Ref<Object> PachinkoBall::SpawnMultiballFromLocation(Ref<Object> multiballTempla
     Ref<Object> copy = multiballTemplate->CopyAt(fireFromPosition);
     copy->SetAngle(0);
     auto orb = copy->Get<PachinkoBall>();
-    if (RelicActive(RelicEffect::MATRYOSHKA))
-        for (int i = 0; i < 2 && orb->CanOrbBeShrunk(1); i++) {
-            orb->ReduceOrbSize();
-            orb->isOrigionalSize = false;
-        }
+    if (RelicActive(RelicEffect::MATRYOSHKA)) orb->Shrink(2);
     if (orb->_trajectorySimulation) orb->_trajectorySimulation->SetEnabled(false);
     orb->Init(_previousAimVector, _predictionManager, _playerStatusEffectController);
 

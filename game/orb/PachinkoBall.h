@@ -9,6 +9,7 @@
 class Attack;
 class Bomb;
 class LongPeg;
+class MultiballsGetSmaller;
 class Peg;
 class PlayerStatusEffectController;
 class PredictionManager;
@@ -139,6 +140,8 @@ public:
     void ContactEnded(const Contact& contact) override;
     void TriggerEntered(const Contact& contact) override;
 
+    static bool AimIsLimited(); // to the diagonals, by a relic
+
     // Between two directions at right angles to each other: 0 is the first, 1 the second.
     static Vec2 TurnTowards(Vec2 direction, Vec2 other, float share);
 
@@ -148,7 +151,6 @@ protected:
     void ApplyShotRelics();
 
     void Aim(bool confused);
-    bool AimIsLimited() const;
     void AimAtDiagonal(bool pointerMoved);
     void AimByStick();
     void ApplyRotationToAimer(float zRotate, bool keepAccel);
@@ -173,7 +175,9 @@ protected:
     void HandleSpawningMultiballs(const Contact& contact, const Ref<Peg>& peg, const Ref<Bomb>& bomb);
     Ref<Object> SpawnMultiball(const Ref<Object>& multiballTemplate, const Contact& contact, bool copyMultiballLevel);
     Vec2 SplitDirection() const;
+    void Shrink(int steps); // as far as it can
     Routine WaitAndShrink();
+    bool DressForSize(const MultiballsGetSmaller& looks, float size);
     float ColliderRadius() const;
     float SizeDifference();
 

@@ -282,11 +282,7 @@ Ref<Object> PachinkoBall::SpawnMultiball(const Ref<Object>& multiballTemplate, c
         }
         if (CanOrbBeShrunk(1)) StartRoutine(WaitAndShrink());
     }
-    if (matryoshka || getsSmaller)
-        for (int i = orb->isOrigionalSize ? 2 : 1; i > 0 && orb->CanOrbBeShrunk(1); i--) {
-            orb->ReduceOrbSize();
-            orb->isOrigionalSize = false;
-        }
+    if (matryoshka || getsSmaller) orb->Shrink(orb->isOrigionalSize ? 2 : 1);
 
     orb->Init(_aimVector, _predictionManager, _playerStatusEffectController);
     orb->_refreshPegHitThisTurn = _refreshPegHitThisTurn;
@@ -352,34 +348,24 @@ Routine PachinkoBall::WaitAndShrink() {
     if (CanOrbBeShrunk(1)) ReduceOrbSize();
 }
 
+void PachinkoBall::Shrink(int steps) {
+    for (; steps > 0 && CanOrbBeShrunk(1); steps--) {
+        ReduceOrbSize();
+        isOrigionalSize = false;
+    }
+}
+
 void PachinkoBall::ReduceOrbSize() {
-    const auto& sizes = NormalizedOrbSizes();
-    auto collider = Get<CircleCollider>();
     float radius = ColliderRadius();
     Vec3 scale = GetNewMultiballScale(object->LocalScale(), ShrinkFactor);
     float size = radius * scale.x;
-    if (auto looks = Get<MultiballsGetSmaller>()) {
-        auto renderer = object->GetInChildren<SpriteRenderer>();
-        const Sprite* shown = renderer->sprite;
-        Vec3 shownScale = renderer->object->LocalScale();
-        const auto sprites = looks->spritesList();
-        size_t step = 0;
-        for (; step < sizes.size(); step++) {
-            if (sprites[step]) {
-                shown = sprites[step];
-                shownScale.x = shownScale.y = MultiballsGetSmaller::SPRITE_SCALE_FOR_SIZES[step];
-            }
-            if (size > sizes[step] - SizeTolerance) break;
-        }
-        // A small orb is one with half the radius at twice the scale.
-        if (step == size_t(MultiballsGetSmaller::OrbSizes::SMALL) && shown != renderer->sprite && collider) {
+    // A small orb is one with half the radius at twice the scale.
+    if (auto looks = Get<MultiballsGetSmaller>(); looks && DressForSize(*looks, size))
+        if (auto collider = Get<CircleCollider>()) {
             collider->SetRadius(radius / 2);
             scale = scale * 2;
         }
-        renderer->sprite = shown;
-        renderer->object->SetLocalScale(shownScale);
-    }
-    if (size < sizes.back() - SizeTolerance) {
+    if (size < NormalizedOrbSizes().back() - SizeTolerance) {
         Log::Error("Pachinko " + object->name +
                    " multiball not spawned because it's size is too small. Use CanOrbBeShrunk() to check before "
                    "calling this method.");
@@ -390,6 +376,24 @@ void PachinkoBall::ReduceOrbSize() {
         _trailRenderer->startWidth = radius / DEFAULT_ORB_COLLIDER_RADIUS * scale.x - 0.01f;
         _trailRenderer->endWidth = 0;
     }
+}
+
+// With the picture for its new size. Whether that has made it a small orb.
+bool PachinkoBall::DressForSize(const MultiballsGetSmaller& looks, float size) {
+    const auto& sizes = NormalizedOrbSizes();
+    const auto sprites = looks.spritesList();
+    auto renderer = object->GetInChildren<SpriteRenderer>();
+    const Sprite* before = renderer->sprite;
+    size_t step = 0;
+    for (; step < sizes.size(); step++) {
+        if (sprites[step]) {
+            float scale = MultiballsGetSmaller::SPRITE_SCALE_FOR_SIZES[step];
+            renderer->sprite = sprites[step];
+            renderer->object->SetLocalScale({scale, scale, renderer->object->LocalScale().z});
+        }
+        if (size > sizes[step] - SizeTolerance) break;
+    }
+    return step == size_t(MultiballsGetSmaller::OrbSizes::SMALL) && renderer->sprite != before;
 }
 
 float PachinkoBall::SizeDifference() {

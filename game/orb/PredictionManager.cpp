@@ -314,7 +314,7 @@ void PredictionManager::InitializePachinko(Ref<Object> subject, Vec3 position, b
     _chainsMultiballPredictionLineDataId2 = AddStaticPredictionLine(subject, position, {}, smaller).guid;
 }
 
-const PredictionManager::StaticPredictionLineData&
+PredictionManager::StaticPredictionLineData
 PredictionManager::AddStaticPredictionLine(Ref<Object> orb, Vec3 firingPosition, Vec3 force,
                                            bool multiballOnFiredBecomeSmaller) {
     auto line = StaticLineRendererPrefab->Copy()->Get<LineRenderer>();

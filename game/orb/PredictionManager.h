@@ -70,8 +70,8 @@ public:
     // For each shot
     void ReenableDisabledUpdateables();
     void InitializePachinko(Ref<Object> subject, Vec3 position, bool isOrbUninitialized, bool smallerOrbForPrediction);
-    const StaticPredictionLineData& AddStaticPredictionLine(Ref<Object> orb, Vec3 firingPosition, Vec3 force,
-                                                            bool multiballOnFiredBecomeSmaller);
+    StaticPredictionLineData AddStaticPredictionLine(Ref<Object> orb, Vec3 firingPosition, Vec3 force,
+                                                     bool multiballOnFiredBecomeSmaller);
     void Predict(Ref<Object> subject, Vec3 currentPosition, Vec3 force);
     void PlayerFired();
     void SetLineRendererStatus(bool status);

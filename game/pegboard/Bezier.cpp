@@ -50,7 +50,7 @@ void Bezier::PlaceObjectsAlongCurve(float objectLengthMax, float objectLengthMin
     float length = objectLengthMax;
     if (std::fmod(TotalArcLength, length) > acceptableRest)
         for (float c = 1; c > 0; c -= 0.05f) {
-            length = objectLengthMin + (objectLengthMax - objectLengthMin) * std::clamp(c, 0.0f, 1.0f);
+            length = Lerp(objectLengthMin, objectLengthMax, c);
             if (std::fmod(TotalArcLength, length) <= acceptableRest) break;
         }
     int count = FloorToInt(TotalArcLength / length);

@@ -137,10 +137,7 @@ std::vector<ChallengeEffect> ChallengeManager::GetRandomUnseededChallenges(int n
 }
 
 std::shared_ptr<SeededBattleNodeData> ChallengeManager::GetNextSeededMimicBattle() {
-    auto battle = _seededMimicBattleQueue.front();
-    _seededMimicBattleQueue.pop_front();
-    _seededMimicBattleQueue.push_back(battle);
-    return battle;
+    return TakeInTurn(_seededMimicBattleQueue);
 }
 
 std::pair<Ref<MapDataBattle>, std::shared_ptr<SeededBattleNodeData>>

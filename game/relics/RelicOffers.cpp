@@ -107,15 +107,6 @@ RelicManager::RelicQueue& RelicManager::QueueOf(RelicRarity rarity, bool ofTheRu
     }
 }
 
-// What is offered goes to the back of its queue.
-template <class Queue>
-static auto Rotate(Queue& queue) {
-    auto first = queue.front();
-    queue.pop_front();
-    queue.push_back(first);
-    return first;
-}
-
 bool RelicManager::CheckIfRelicValid(const RelicClassRarityOverrides& entry, RelicRarity rarity,
                                      const std::vector<Ref<Relic>>& excluded, bool allowShopOnlyRelics) const {
     const Ref<Relic>& relic = entry.relic;
@@ -128,7 +119,7 @@ RelicManager::RelicClassRarityOverrides RelicManager::TakeOffQueue(RelicRarity r
     RelicQueue& queue = QueueOf(rarity, ofTheRun);
     RelicClassRarityOverrides entry;
     for (size_t turns = 0; turns <= queue.size() && !queue.empty(); turns++) {
-        entry = Rotate(queue);
+        entry = TakeInTurn(queue);
         if (CheckIfRelicValid(entry, rarity, {}, allowShopOnlyRelics)) break;
     }
     return entry;
@@ -156,7 +147,7 @@ Ref<Relic> RelicManager::CheckAndUpdateSeededRelic(const Ref<Relic>& relic, Reli
     auto known = std::ranges::find(queue, relic, &RelicClassRarityOverrides::relic);
     RelicClassRarityOverrides candidate = relic && known != queue.end() ? *known : RelicClassRarityOverrides{};
     auto valid = [&] { return CheckIfRelicValid(candidate, rarity, excluded, allowShopOnlyRelics); };
-    for (size_t turns = 0; turns < queue.size() && !valid(); turns++) candidate = Rotate(queue);
+    for (size_t turns = 0; turns < queue.size() && !valid(); turns++) candidate = TakeInTurn(queue);
 
     // A secret seed's own relics take turns with the run's, one rarity after the other.
     auto custom = CustomPoolsSecretSeed::Current();
@@ -195,7 +186,7 @@ bool RelicManager::IsRelicShopOnlyRelic(const Ref<Relic>& relic) const {
 Ref<Relic> RelicManager::GetShopOnlyRelicOffOfQueue() {
     auto& queue = AllShopRelicsForCurrentClassRandomQueue;
     for (size_t turns = 0; turns < queue.size(); turns++)
-        if (auto relic = Rotate(queue); !Owned(relic->effect)) return relic;
+        if (auto relic = TakeInTurn(queue); !Owned(relic->effect)) return relic;
     return nullptr;
 }
 
@@ -291,7 +282,7 @@ void RelicManager::SeedDuzuvisStoryChests(const Ref<MapController>& mapControlle
 }
 
 std::shared_ptr<SeededTreasureNodeData> RelicManager::GetNextDuzuvisStorySeededTreasureData() {
-    return Rotate(*_duzuvisStorySeededTreasureDataQueue);
+    return TakeInTurn(*_duzuvisStorySeededTreasureDataQueue);
 }
 
 void RelicManager::PrintDuzuvisStorySeededData() const {

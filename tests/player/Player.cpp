@@ -204,72 +204,70 @@ BattleReport Player::PlayBattle(int number) {
     return _report;
 }
 
+// When the player does something else than go on with the run, on the game's clock.
+struct Player::Plans {
+    float leaveAt = INFINITY; // for the menu, or out of the game
+    float lendAt = INFINITY;  // the device to somebody else
+    float closeAt = INFINITY; // the game, once the run has ended
+    // Nobody has to look at the end of a run. It is closed there, in the summary or in the menu.
+    enum { AtDeath, AtSummary, AtMenu } closing = AtMenu;
+};
+
+Player::Plans Player::MakePlans(const RunReport& run) {
+    Plans plans;
+    float now = Time::UnscaledNow();
+    plans.leaveAt = now + _whims.Range(60.0f, 900.0f);
+    if (!_wishes.start.battle.empty()) plans.leaveAt = INFINITY; // only a run that came there can go on
+    // Half of those who log in lend the device to somebody else, early in their run.
+    if (!_wishes.edition.empty() && !_wishes.start.Any() && _number % 2 == 1 && run.returns == 0) {
+        plans.lendAt = now + _whims.Range(20.0f, 150.0f);
+        plans.leaveAt = INFINITY;
+    }
+    plans.closing = decltype(plans.closing)(_whims.Range(0, 3));
+    return plans;
+}
+
+static bool IsRunWon() { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; }
+
 void Player::PlayRun(int number, RunReport& run) {
     _number = number;
     float before = run.seconds, start = _lastChange = Time::UnscaledNow();
-    float leaveAt = start + _whims.Range(60.0f, 900.0f);
-    if (!_wishes.start.battle.empty()) leaveAt = INFINITY; // only a run that came there can go on
-    // Half of those who log in lend the device to somebody else, early in their run.
-    bool lends = !_wishes.edition.empty() && !_wishes.start.Any() && number % 2 == 1 && run.returns == 0;
-    float lendAt = lends ? start + _whims.Range(20.0f, 150.0f) : INFINITY;
-    if (lends) leaveAt = INFINITY;
-    std::string fault;
+    Plans plans = MakePlans(run);
+    if (_wishes.start.Any() && run.returns == 0) _start = std::make_unique<ActStart>(number, _wishes.start);
     auto counting = World::OnSceneLoaded.Add([&run](const std::string& scene, LoadMode) {
         for (size_t i = 0; i < run.entered.size(); i++) run.entered[i] += scene == RunReport::Rooms[i];
     });
-    if (_wishes.start.Any() && run.returns == 0) _start = std::make_unique<ActStart>(number, _wishes.start);
-    // Nobody has to look at the end of a run. It is closed there, in the summary or in the menu.
-    enum { AtDeath, AtSummary, AtMenu } closing = decltype(closing)(_whims.Range(0, 3));
-    float closeAt = INFINITY;
     auto dying = PlayerHealthController::OnHealthDepleted.Add([&] {
-        leaveAt = INFINITY; // there is no run to come back to
-        if (closing == AtDeath && _wishes.start.battle.empty())
-            closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
+        plans.leaveAt = INFINITY; // there is no run to come back to
+        if (plans.closing == Plans::AtDeath && _wishes.start.battle.empty())
+            plans.closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });
-    auto isWon = [] { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; };
+
+    std::string fault;
     while (fault.empty()) {
         Frame();
         if (_start) _start->Frame();
-        if (_report.result != BattleReport::Unfinished) {
-            NoteFight(run);
-            if (!_wishes.start.battle.empty()) {
-                run.over = true;
-                run.won = run.fights[0].won;
-                break;
-            }
-        }
-        if (Time::UnscaledNow() >= closeAt) {
+        bool fought = _report.result != BattleReport::Unfinished;
+        if (fought) NoteFight(run);
+        bool wasOnlyFight = fought && !_wishes.start.battle.empty();
+        if (wasOnlyFight || Time::UnscaledNow() >= plans.closeAt) {
             run.over = true;
-            run.won = isWon(); // who dies in the core has won before
+            run.won = wasOnlyFight ? run.fights[0].won : IsRunWon(); // who dies in the core has won before
             break;
         }
-        const std::string& scene = World::ActiveScene().name;
         run.seconds = before + Time::UnscaledNow() - start;
-        if (scene == "RunSummary") {
-            run.over = true;
-            _leaving = false;
-            run.won = isWon();
-            if (closing == AtSummary && closeAt == INFINITY) closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
-        } else if (scene == "MainMenu") {
-            if (run.over) break;
-            if (std::exchange(_leaving, false)) run.returns++;
-        } else if (StaticGameData::seedSet) {
-            run.floor = StaticGameData::totalFloorCount;
-            NoteArrival(run);
-            StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
-        }
+        if (FollowRun(run, plans)) break;
         run.battles += std::exchange(_battles, 0);
-        if (run.floor > 0 && !run.over && Time::UnscaledNow() >= lendAt) {
-            lendAt = INFINITY;
+        if (run.floor > 0 && !run.over && Time::UnscaledNow() >= plans.lendAt) {
             fault = LendDevice();
             run.returns++;
             _battles = 0;
-            closeAt = INFINITY; // only the other one may have died
-            leaveAt = Time::UnscaledNow() + _whims.Range(60.0f, 900.0f);
+            plans.lendAt = plans.closeAt = INFINITY; // only the other one may have died
+            plans.leaveAt = Time::UnscaledNow() + _whims.Range(60.0f, 900.0f);
             continue;
         }
-        if (!run.over && Time::UnscaledNow() >= leaveAt) {
-            leaveAt += _whims.Range(60.0f, 900.0f);
+        if (!run.over && Time::UnscaledNow() >= plans.leaveAt) {
+            plans.leaveAt += _whims.Range(60.0f, 900.0f);
             if (_whims.Range(0, 2) == 0) {
                 run.returns++;
                 return;
@@ -284,6 +282,26 @@ void Player::PlayRun(int number, RunReport& run) {
     if (fault.empty() && atHome && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0)
         fault = Visit(MenuVisit(*_hand, _whims, MenuVisit::Extent::Book));
     fault.copy(run.fault, sizeof run.fault - 1);
+}
+
+// Notes where the run is.
+bool Player::FollowRun(RunReport& run, Plans& plans) {
+    const std::string& scene = World::ActiveScene().name;
+    if (scene == "RunSummary") {
+        run.over = true;
+        run.won = IsRunWon();
+        _leaving = false;
+        if (plans.closing == Plans::AtSummary && plans.closeAt == INFINITY)
+            plans.closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
+    } else if (scene == "MainMenu") {
+        if (run.over) return true;
+        if (std::exchange(_leaving, false)) run.returns++;
+    } else if (StaticGameData::seedSet) {
+        run.floor = StaticGameData::totalFloorCount;
+        NoteArrival(run);
+        StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
+    }
+    return false;
 }
 
 void Player::RecallRun(RunReport& run) {

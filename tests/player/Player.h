@@ -86,6 +86,9 @@ public:
     std::string PlayMenus(int number, bool restFirst);
 
 private:
+    struct Plans;
+    Plans MakePlans(const RunReport& run);
+    bool FollowRun(RunReport& run, Plans& plans); // true once it is over and the player back in the menu
     void UnlockWhatIsWished();
     std::string LendDevice();
     std::string ChangeAccount(std::string& progress);

@@ -188,9 +188,27 @@ struct Fights {
     }
 };
 
-void Print(const std::map<std::string, Fights>& battles) {
+// What came of all runs.
+struct RunTotals {
+    std::map<std::string, Fights> battles;
+    std::array<int, std::size(Options::Acts)> atBoss{}; // how many came there, by act
+    std::array<int, RunReport::Rooms.size()> entered{};
+
+    void Add(const RunReport& run) {
+        for (size_t i = 0; i < entered.size(); i++) entered[i] += run.entered[i];
+        std::span fights(run.fights.data(), run.fought);
+        for (const Fight& fight : fights) battles[fight.battle].Add(fight);
+        for (size_t act = 0; act < atBoss.size(); act++) {
+            std::string boss = std::string(Options::Acts[act]) + "_boss_";
+            atBoss[act] += std::ranges::any_of(
+                fights, [&](const Fight& fight) { return std::string_view(fight.battle).starts_with(boss); });
+        }
+    }
+};
+
+void Print(const RunTotals& totals) {
     std::cout << "\nOn average                 played  won  turns  health lost  % of the boss left\n";
-    for (auto& [battle, sum] : battles) {
+    for (auto& [battle, sum] : totals.battles) {
         float count = float(sum.played);
         char line[200];
         std::snprintf(line, sizeof line, "%-26s %6d %4d %6.1f %12.0f", battle.c_str(), sum.played, sum.won,
@@ -199,6 +217,20 @@ void Print(const std::map<std::string, Fights>& battles) {
         if (battle.find("_boss_") != battle.npos) std::cout << "  " << int(100 * sum.bossLeft / count);
         std::cout << '\n';
     }
+    std::cout << "\nFought the boss of";
+    for (size_t act = 0; act < totals.atBoss.size(); act++)
+        std::cout << " the " << Options::Acts[act] << ": " << totals.atBoss[act];
+    std::cout << "\nRooms entered besides battles:";
+    for (size_t i = 0; i < totals.entered.size(); i++)
+        std::cout << ' ' << totals.entered[i] << ' ' << RunReport::Rooms[i];
+    std::cout << std::endl;
+}
+
+// For runs that are to begin in a later act.
+void WriteArrivals(const Options& options, const RunReport& run) {
+    std::ofstream file(options.arrivals, std::ios::app);
+    for (size_t act = size_t(options.Start().act); act < RunReport::Acts; act++)
+        if (*run.arrivals[act]) file << run.arrivals[act] << '\n';
 }
 
 void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally& tally) {
@@ -228,9 +260,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
         std::filesystem::create_directories(run.data);
         play(run);
     };
-    std::array<int, RunReport::Rooms.size()> entered{};
-    std::map<std::string, Fights> battles;
-    std::map<std::string_view, int> came; // to an act's boss
+    RunTotals totals;
     while (tally.begun < std::min(options.jobs, options.runs)) start();
     int status;
     for (pid_t game; (game = wait(&status)) > 0;) {
@@ -241,27 +271,13 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
             continue;
         }
         Print(run);
-        for (size_t i = 0; i < entered.size(); i++) entered[i] += run.report.entered[i];
-        if (!options.arrivals.empty())
-            for (size_t act = size_t(options.Start().act); act < RunReport::Acts; act++)
-                if (*run.report.arrivals[act])
-                    std::ofstream(options.arrivals, std::ios::app) << run.report.arrivals[act] << '\n';
-        std::span fights(run.report.fights.data(), run.report.fought);
-        for (const Fight& fight : fights) battles[fight.battle].Add(fight);
-        for (std::string_view act : Options::Acts)
-            came[act] += std::ranges::any_of(fights, [boss = std::string(act) + "_boss_"](const Fight& fight) {
-                return std::string_view(fight.battle).starts_with(boss);
-            });
+        totals.Add(run.report);
+        if (!options.arrivals.empty()) WriteArrivals(options, run.report);
         if (fault) tally.failed++;
         tally.seconds = tally.seconds + run.report.seconds;
         if (tally.begun < options.runs) start();
     }
-    Print(battles);
-    std::cout << "\nFought the boss of";
-    for (std::string_view act : Options::Acts) std::cout << " the " << act << ": " << came[act];
-    std::cout << "\nRooms entered besides battles:";
-    for (size_t i = 0; i < entered.size(); i++) std::cout << ' ' << entered[i] << ' ' << RunReport::Rooms[i];
-    std::cout << std::endl;
+    Print(totals);
     constexpr int RunsThatShowMost = 40;
     if (options.runs >= RunsThatShowMost) PlayApart([] { Offers::Print(); });
 }

@@ -1,14 +1,12 @@
 #include "game/ui/hud/PachinkoFireButton.h"
 
 #include "game/battle/BattleController.h"
-#include "game/relics/RelicManager.h"
+#include "game/orb/PachinkoBall.h"
 
 REGISTER(PachinkoFireButton);
 
 void PachinkoFireButton::FireButtonDepressed() {
-    if (BattleController::PreBattlePause ||
-        (!RelicActive(RelicEffect::AIM_LIMITER) && !RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL)))
-        return;
+    if (BattleController::PreBattlePause || !PachinkoBall::AimIsLimited()) return;
     _alreadyFired = true;
     OnFireButtonPressed();
 }
