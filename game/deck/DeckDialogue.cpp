@@ -204,7 +204,12 @@ void DeckManager::DialogueRemoveAllOrbsAndAddNew(Ref<::OrbPool> orbPool) {
         RecordRemoval(orb);
         std::erase(completeDeck, orb);
     }
-    DialogueAddMultipleOrbs(orbPool);
+    ClearDialogueOrbMapping();
+    // The old ones have gone for them: a challenge that takes another for each would leave none to shoot with.
+    for (int i = 0; auto& orb : orbPool->AvailableOrbs) {
+        GainOrb(orb);
+        ChooseForDialogue("orb" + std::to_string(i++), orb);
+    }
 }
 
 void DeckManager::DialogueConvertStonesToAlternateOrb(Ref<::OrbPool> alternateOrbPool) {

@@ -20,6 +20,11 @@ static constexpr float UpgradeOfAddedOrbHurts = 6;
 // Gains
 
 void DeckManager::AddOrbToDeck(Ref<Object> orbTemplate) {
+    GainOrb(orbTemplate);
+    if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING)) onForcedRemoval();
+}
+
+void DeckManager::GainOrb(const Ref<Object>& orbTemplate) {
     if (auto part = orbTemplate->Get<VezudorivComponent>()) {
         PersistentPlayerData::Instance().SetOrbUnlocked(orbTemplate->Get<Attack>()->locNameString);
         FindAndResolveVezudoriv(part->type);
@@ -31,7 +36,6 @@ void DeckManager::AddOrbToDeck(Ref<Object> orbTemplate) {
     if (RelicFires(RelicEffect::MAX_HP_ON_ADD_ORB))
         PlayerHealthController::OnExternalMaxHealthAdjustmentRequested(RelicManager::MAX_HP_ON_ORB_ADD_AMOUNT);
     onDeckSizeChanged();
-    if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING)) onForcedRemoval();
 }
 
 void DeckManager::AddWholeVezudoriv(VezudorivType parts) {

@@ -192,6 +192,7 @@ private:
     void EmptyBattleContainer();
     Ref<Object> FindOwn(const Ref<Object>& orbInPlay) const; // in the battle's deck, or one like it
     static std::vector<std::string> TemplateNames(const auto& orbs);
+    void GainOrb(const Ref<Object>& orbTemplate); // without what a challenge asks for in return
     void AddWholeVezudoriv(VezudorivType parts);
     void AddOrdinaryOrb(Ref<Object> orbTemplate);
     void RerollOwnedVezudorivParts(Orbs& offered, bool allowDuplicates);

@@ -70,7 +70,9 @@ void RelicManager::ApplyOnce(const Ref<Relic>& relic) {
     }
     if (relic->effect == RelicEffect::ADD_ORBS_AND_UPGRADE) {
         Deck()->RelicModifyDeck(relic);
-        CurrencyManager::Instance()->AddGold(VEVEZU_SATCHEL_ADDED_GOLD);
+        auto purse = CurrencyManager::Instance();
+        purse->AddGold(VEVEZU_SATCHEL_ADDED_GOLD);
+        purse->GoldAddedUpdateTextRequest(); // no shot ends here, after which the counter would follow
     }
 }
 

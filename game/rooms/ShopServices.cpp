@@ -5,6 +5,7 @@
 #include "engine/text/Numbers.h"
 #include "game/audio/UIAudioManager.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/deck/DeckManager.h"
 #include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/pegboard/PegMarkers.h"
@@ -41,7 +42,7 @@ void RemoveOrbButton::UpdateRemoveCost(int removeOrbCost) {
 
 void RemoveOrbButton::ValidateButtonActive() {
     if (_used || !_shopManager) return;
-    _enabled = Payment::CanPay(_removeOrbCost);
+    _enabled = Payment::CanPay(_removeOrbCost) && DeckManager::DeckSize() > 1; // nobody can fight without an orb
     removeOrbText->color = _enabled ? removeOrbTextAffordableColor : removeOrbTextUnaffordableColor;
     removeOrbCostText->color = _enabled ? Color() : Color(1, 0, 0);
     Get<UIButtonClickEventDispatcher>()->SetEnabled(_enabled);

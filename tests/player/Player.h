@@ -110,6 +110,8 @@ private:
     void Trade();
     void Leave();
     void Aim();
+    void ThinkOfAims();
+    void JudgeAim();
     int WorthOfAim() const;
     void Show(const std::string& moment, float delay = 0);
     void TakePicture();
@@ -136,8 +138,9 @@ private:
     int _patience = 40;                      // looks at pictures and credits, on average, before they are skipped
     float _nextAct = 0;
 
-    Ref<PachinkoBall> _orb;     // the one to be fired
-    std::vector<Vec2> _choices; // where it may be aimed at
+    static constexpr int FramesForAim = 120; // at most
+    Ref<PachinkoBall> _orb;                  // the one to be fired
+    std::vector<Vec2> _choices;              // where it may be aimed at
     size_t _choice = 0;
     int _framesAtChoice = 0, _bestWorth = 0;
     Vec2 _best;

@@ -18,8 +18,6 @@ void InventoryGridPopulator::UpdateGrid() {
     for (auto& orb : DeckManager::completeDeck)
         if (Shows(orb)) cards.push_back(MakeCard(orb, int(cards.size())));
     _firstButton = cards.empty() ? nullptr : cards.front();
-    isRemoving = false;
-    showPebballs = true;
     SetupNavigation(cards);
     ControllerMenuHookup::Choose(_firstButton);
     if (cards.empty()) OnInventoryViewInitializedWithNoContents();

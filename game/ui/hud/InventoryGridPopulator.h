@@ -13,7 +13,7 @@ public:
     Ref<Object> upgradeOptionPrefab; // template of a card with an UpgradeOption
     int numPerRow = 5;
 
-    // Which orbs are shown. The last two hold for one time only.
+    // Which orbs are shown
     bool onlyShowUpgrades = false;
     bool isRemoving = false;
     bool showPebballs = true;

@@ -28,6 +28,7 @@ using State = InventoryViewController::InventoryViewState;
 void InventoryViewController::Enabled() {
     Listen(UpgradeOption::OnUpgradeOptionClicked, &InventoryViewController::HandleUpgradeOptionClicked);
     Listen(DeckManager::onForcedRemoval, &InventoryViewController::QueueForceShowInventoryForOrbRemovalChallenge);
+    Listen(DeckManager::onDeckSizeChanged, &InventoryViewController::DeckChanged);
     Listen(InventoryGridPopulator::OnInventoryViewInitializedWithNoContents,
            &InventoryViewController::CloseIfRemovingMultipleOrbs);
     Listen(DialogueSystemScenario::DialogueCurtainRemoved, &InventoryViewController::SetCurtainInactive);
@@ -70,6 +71,11 @@ void InventoryViewController::ShowGrid(bool onlyUpgrades) {
     Open(_state, _skippable);
     inventoryGridPopulator->onlyShowUpgrades = onlyUpgrades;
     inventoryGridPopulator->UpdateGrid();
+}
+
+// By something else than the player's choice here: a relic brings orbs, for which one has to go, and upgrades others.
+void InventoryViewController::DeckChanged() {
+    if (isOpen && !IsAsking()) inventoryGridPopulator->UpdateGrid();
 }
 
 void InventoryViewController::Prepare(State state, bool skippable, bool showPebballs) {

@@ -54,6 +54,7 @@ private:
     void Prepare(State state, bool skippable, bool showPebballs);
     void ShowGrid(bool onlyUpgrades);
     void UpdateMultiOrbRemovalText();
+    void DeckChanged();
 
     void HandleUpgradeOptionClicked(UpgradeType type, Ref<Object> button, Ref<Object> orb);
     void ShowOrb(const Ref<Object>& orb, const Ref<Object>& card);

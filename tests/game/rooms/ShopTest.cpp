@@ -153,6 +153,20 @@ TEST_F(Shop, CanBeLeftEmpty) {
     EXPECT_TRUE(AchievementData::IsUnlocked(clean));
 }
 
+TEST_F(Shop, LeavesTheLastOrb) {
+    EnterShop();
+    CurrencyManager::Instance()->AddGold(100);
+    auto removal = World::Find<RemoveOrbButton>();
+    DeckManager::completeDeck.resize(1);
+    removal->UpdateRemoveCost(50);
+    removal->ShowOrbRemoval();
+    EXPECT_FALSE(InventoryViewController::isOpen);
+    Content::Only<DeckManager>()->AddOrbToDeck(Content::Template("StoneOrb-Lvl1"));
+    removal->UpdateRemoveCost(50);
+    removal->ShowOrbRemoval();
+    EXPECT_TRUE(InventoryViewController::isOpen);
+}
+
 // Where only one way leads on there is nothing to aim at.
 TEST_F(Shop, IsLeftOverABoardOrStraightToTheMap) {
     for (int place : {13, 10}) {

@@ -9,6 +9,8 @@
 #include "game/map/MapController.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 #include "game/ui/hud/InventoryGridPopulator.h"
 #include "game/ui/hud/InventoryViewController.h"
 #include "tests/game/pegboard/PegGame.h"
@@ -45,6 +47,13 @@ protected:
         _hearing = talk->OnLine.Add([this](const std::string& line) { heard = line; });
         talk->StartConversation("Talk");
         Play(0.1f);
+    }
+
+    static void TakeAnOrbForEachNewOne() {
+        auto map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
+        ChallengeManager::Instance().AddChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING, 1);
     }
 
     Ref<Object> Part(const char* path) const { return view->object->Child(path); }
@@ -175,10 +184,7 @@ TEST_F(DeckView, SeveralOrbsAreRemovedOneAfterTheOther) {
 }
 
 TEST_F(DeckView, AChallengeTakesAnOrbForEachNewOne) {
-    auto map = Object::Make("Map");
-    map->SetActive(false);
-    MapController::instance = map->Add<MapController>();
-    ChallengeManager::Instance().AddChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING, 1);
+    TakeAnOrbForEachNewOne();
     deck->AddOrbToDeck(Content::Template("StoneOrb-Lvl2"));
     Play(0.1f);
     EXPECT_EQ(Shown(), "dagger1 poison_orb3");
@@ -195,6 +201,26 @@ TEST_F(DeckView, AChallengeTakesAnOrbForEachNewOne) {
     EXPECT_EQ(heard, "Toxic Flask (Lv 3), ");
     EXPECT_EQ(Names(DeckManager::completeDeck), "stone1 coin_orb2 stone2 poison_orb3");
     EXPECT_FALSE(view->isOpen);
+}
+
+TEST_F(DeckView, TheChallengeShowsTheDeckAsItIs) {
+    TakeAnOrbForEachNewOne();
+    deck->SetupClassOrbPools(Class::Kobbin);
+    Relics()->Reset();
+    Relics()->AddRelic(Content::Get<Relic>("add_orbs_and_upgrade"));
+    Play(0.1f);
+    EXPECT_EQ(Cards().size(), 4u);
+    for (Object* card : Cards())
+        EXPECT_TRUE(Contains(DeckManager::completeDeck, card->Get<UpgradeOption>()->SpecifiedOrb()));
+    Choose(0);
+    Choose(0);
+    EXPECT_FALSE(view->isOpen);
+    EXPECT_EQ(DeckManager::DeckSize(), 4);
+
+    // Where all old orbs have gone already, the new ones stay.
+    deck->DialogueRemoveAllOrbsAndAddNew(Content::Get<OrbPool>("StrayOrbs"));
+    EXPECT_FALSE(view->isOpen);
+    EXPECT_EQ(DeckManager::DeckSize(), 7);
 }
 
 TEST_F(DeckView, APadGoesInAndOutStepByStep) {

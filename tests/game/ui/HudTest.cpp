@@ -266,6 +266,9 @@ TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
     MapController::OnNodeSelectionEvent("", 2, 0);
     Play(1);
     EXPECT_EQ(gold->text, "7");
+    Gain({"add_orbs_and_upgrade"}); // in a shop, for instance
+    Play(1);
+    EXPECT_EQ(gold->text, "107");
 }
 
 TEST_F(HudTest, RelicBarMirrorsTheRunsRelics) {
