@@ -25,7 +25,7 @@ void BattleController::Frame() {
     State atStart = _battleState;
     Step();
     _prevBattleState = atStart;
-    CleanUpDeadEnemies();
+    if (!_enemyManager->EnemiesActing) _enemyManager->CleanupDeadEnemies();
     EndOverlongShotOnConfirm();
 }
 
@@ -272,13 +272,6 @@ void BattleController::DoEndOfTurnBattleCleanup() {
     if (!AchievementData::IsUnlocked(LEAVE_ENEMY_WITH_ONE_HEALTH) &&
         std::any_of(enemies.begin(), enemies.end(), [](const auto& enemy) { return enemy->CurrentHealth == 1; }))
         AchievementManager::Instance()->UnlockAchievement(LEAVE_ENEMY_WITH_ONE_HEALTH);
-}
-
-void BattleController::CleanUpDeadEnemies() {
-    if (_enemyManager->EnemiesActing) return;
-    for (const auto& enemy : _enemyManager->Enemies)
-        if (!enemy->CurrentlyActing && enemy->CurrentHealth == 0 && enemy->object->IsActive())
-            return _enemyManager->CleanupDeadEnemies();
 }
 
 void BattleController::EndOverlongShotOnConfirm() {

@@ -231,7 +231,6 @@ private:
     bool AnySpawnerBusy() const;
     void SetTargeting(bool on);
     void DoEndOfTurnBattleCleanup();
-    void CleanUpDeadEnemies();
     void EndOverlongShotOnConfirm();
 
     // The beginning

@@ -93,7 +93,11 @@ bool EnemyManager::EnemiesAnimating() const {
                        [](const auto& enemy) { return enemy->CurrentlyActing || !enemy->queuedAnimations.empty(); });
 }
 
-static bool IsDying(const Ref<Enemy>& enemy) { return enemy->CurrentHealth == 0 && Acts(enemy); }
+// Whatever it was doing may end meanwhile.
+static bool IsDying(const Ref<Enemy>& enemy) {
+    return enemy->CurrentHealth == 0 && enemy->ActiveAndEnabled() &&
+           (enemy->CurrentlyActing || !enemy->queuedAnimations.empty());
+}
 
 bool EnemyManager::AnyoneIsDying() const { return std::ranges::any_of(Enemies, IsDying); }
 

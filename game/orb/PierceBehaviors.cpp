@@ -55,7 +55,7 @@ void IceOrbPachinko::Enabled() {
     _anim = object->GetInChildren<Animator>();
     _renderer = object->GetInChildren<SpriteRenderer>();
     if (_anim) _anim->SetEnabled(false);
-    _originalSprite = _renderer->sprite;
+    if (!_originalSprite) _originalSprite = _renderer->sprite;
     _renderer->sprite = pierceSprite;
     CanPierce = ShouldPierceOnRestart = true;
 }

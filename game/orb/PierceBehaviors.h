@@ -47,7 +47,7 @@ public:
 
 // Pierces the first peg only.
 class IceOrbPachinko : public PierceBehavior {
-    FIELDS(IceOrbPachinko, PierceBehavior, pierceSprite)
+    FIELDS(IceOrbPachinko, PierceBehavior, pierceSprite, _originalSprite)
 
 public:
     static constexpr int POPPED_PEG_TRIGGER_LAYER = 19;
@@ -61,7 +61,7 @@ public:
     void TriggerLeft(const Contact& contact) override;
 
 private:
-    const Sprite* _originalSprite = nullptr;
+    const Sprite* _originalSprite = nullptr; // kept by copies, which start from a frosted look
     Ref<Animator> _anim;
     Ref<SpriteRenderer> _renderer;
 };

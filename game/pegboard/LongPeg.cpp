@@ -205,10 +205,12 @@ void LongPeg::PegActivated(bool playAudio, bool forcePop) {
     CollectCoin();
     if (forcePop || ShouldPopPegOnHit()) {
         Pop();
+    } else if (justDuplicated) {
+        // stays as it is
     } else if (_slimedThisHit || _shieldedThisHit) {
         Reset(BattleController::criticalActive());
         SetActiveStatus(true);
-    } else if (!ShouldPopPegOnHit() && Has(kind, PegType::RESET | PegType::CRIT)) {
+    } else if (Has(kind, PegType::RESET | PegType::CRIT)) {
         Reset(BattleController::criticalActive());
     }
     CheckForRelicBuff();
@@ -227,8 +229,7 @@ void LongPeg::Pop() {
 }
 
 bool LongPeg::ShouldPopPegOnHit() {
-    bool duplicated = std::exchange(justDuplicated, false);
-    if (duplicated || _blockPoppingFromThisHit || _slimedThisHit || _shieldedThisHit || _shielded || !_collider)
+    if (justDuplicated || _blockPoppingFromThisHit || _slimedThisHit || _shieldedThisHit || _shielded || !_collider)
         return false;
     if (FragileFromSlime()) return true;
     if (IndestructibleFromSlime() || RelicActive(RelicEffect::UNPOPPABLE_PEGS)) return _numBounces >= BouncesToPop;

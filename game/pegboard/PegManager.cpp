@@ -185,7 +185,8 @@ void PegManager::ResetPegs(bool crit) {
             if (auto longPeg = As<LongPeg>(peg)) longPeg->HardReset();
         if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
     }
-    if (_lastHitResetPeg) delayedDeathPegs.push_back(_lastHitResetPeg);
+    bool stays = _lastHitResetPeg && _lastHitResetPeg->IsSpecialPeg(); // the hit doubled it
+    if (_lastHitResetPeg && !stays) delayedDeathPegs.push_back(_lastHitResetPeg);
     _lastHitResetPeg = nullptr;
 
     if (refreshed > 0) {

@@ -167,8 +167,7 @@ void RegularPeg::PegActivated(bool playAudio, bool forcePop) {
 }
 
 bool RegularPeg::ShouldPopPegOnHit() {
-    bool duplicated = std::exchange(justDuplicated, false);
-    if (duplicated || _slimedThisHit || _shieldedThisHit) return false;
+    if (justDuplicated || _slimedThisHit || _shieldedThisHit) return false;
     if (PegTypeIndestructible(pegType) || IsPopped() || _shielded) return false;
     if (FragileFromSlime() || _numBounces >= BouncesToPop - 1) return true;
     if (_blockPoppingFromThisHit || IndestructibleFromSlime()) return false;

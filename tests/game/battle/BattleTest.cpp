@@ -178,22 +178,44 @@ TEST_F(BattleTest, AStoneHurtsTheKnightOnceHisWallHasBroken) {
     EXPECT_TRUE(Until([this] { return log.find("log_knight(Clone) -") != std::string::npos; }, 60 * 60)) << log;
 }
 
-TEST_F(BattleTest, WhoFallsBeforeTheAttackIsCountedToo) {
-    for (bool inFlight : {false, true}) {
-        BeginToAim("castle_easy_1");
+TEST_F(BattleTest, EveryDeathIsCounted) {
+    auto first = [] { return Battle()->enemyManager()->Enemies.front(); };
+    auto kill = [&] { first()->Damage({.damage = 1000}); };
+    struct {
+        const char *when, *battle, *who;
+        std::function<void()> die;
+    } deaths[] = {
+        {"at rest", "castle_easy_1", "guard_name", kill},
+        {"while the last orb leaves the board", "castle_easy_1", "guard_name",
+         [&] {
+             Until([] {
+                 return BattleController::CurrentBattleState() == State::AWAITING_SHOT_COMPLETION && Orb() &&
+                        Orb()->object->Position().y < -6;
+             });
+             kill();
+         }},
+        {"near the end of its way", "castle_easy_1", "guard_name",
+         [&] {
+             Battle()->GiveEnemiesExtraTurns(1);
+             Wait(0.75f);
+             kill();
+         }},
+        {"of what it does itself", "mines_2", "nest_name",
+         [&] {
+             first()->CurrentHealth = 5;
+             Battle()->GiveEnemiesExtraTurns(2);
+         }},
+    };
+    for (auto& [when, battle, who, die] : deaths) {
+        BeginToAim(battle);
         AssetLoading::Instance()->LoadBestiary();
-        std::string fallen;
-        auto count = [&](const std::string& name) { fallen += name; };
+        std::string counted;
+        auto count = [&](const std::string& name) { counted += name; };
         Subscription counting[] = {Enemy::OnEnemyKilled.Add(count), Enemy::OnEnemyCardDropped.Add(count),
                                    Enemy::OnEnemyLootDropped.Add(count)};
-        auto nearlyOver = [] {
-            return BattleController::CurrentBattleState() == State::AWAITING_SHOT_COMPLETION && Orb() &&
-                   Orb()->object->Position().y < -6;
-        };
-        if (inFlight) Until(nearlyOver);
-        Battle()->enemyManager()->Enemies.front()->Damage({.damage = 1000});
-        Wait(4);
-        EXPECT_EQ(fallen, "guard_name");
+        die();
+        Wait(6);
+        EXPECT_EQ(counted, who) << when;
     }
 }
 

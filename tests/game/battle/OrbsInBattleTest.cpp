@@ -9,6 +9,7 @@
 #include "game/enemies/Enemy.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/SummoningCirclePachinkoBall.h"
+#include "game/pegboard/LongPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/run/FloatVariable.h"
@@ -176,5 +177,29 @@ TEST_F(OrbsInBattle, EveryOrbCanBeCopiedAndCalled) {
         for (auto& each : Deck()->battleDeck) EXPECT_TRUE(ofItsOwn || !each->Get<AddRandomStatusEffectOnHit>());
         EXPECT_EQ(Errors(), 0);
         errorsBefore = Log::ErrorCount();
+    }
+}
+
+TEST_F(OrbsInBattle, TheHitThatDoublesASpecialPegLeavesItWhateverItsShape) {
+    BeginToAim("forest_easy_2", {}, {"MemoryOrb-Lvl1", "MemoryOrb-Lvl1"});
+    std::map<Peg::PegType, Ref<Peg>> doubled;
+    Until([] { return BattleController::AwaitingShotCompletion(); });
+    for (int shuffles = 0; shuffles < 20 && doubled.size() < 2; shuffles++) {
+        for (const auto& peg : std::vector(Battle()->pegManager()->allPegs())) {
+            auto piece = As<LongPeg>(peg);
+            if (!piece || !peg->IsSpecialPeg() || peg->isBonusSpecialPeg || doubled.contains(peg->pegType)) continue;
+            doubled[peg->pegType] = peg;
+            Orb()->OnPachinkoBallPegHit(peg, Orb());
+            peg->DoPegCollision(Orb(), Peg::CollisionType::COLLIDER);
+            piece->EndPierce();
+        }
+        Battle()->pegManager()->ShuffleSpecialPegs(true);
+    }
+    ASSERT_EQ(doubled.size(), 2u);
+    Orb()->StartDestroy();
+    Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
+    for (const auto& [type, peg] : doubled) {
+        EXPECT_EQ(peg->pegType, type);
+        EXPECT_FALSE(peg->IsPopped() || peg->IsWaitingForDeath()) << NameOf(type);
     }
 }

@@ -3,6 +3,7 @@
 #include "game/enemies/behaviours/Stances.h"
 #include "game/enemies/behaviours/SummoningActions.h"
 #include "game/enemies/bosses/PaintingBoardSection.h"
+#include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
@@ -12,6 +13,7 @@
 
 #include "engine/input/InputSource.h"
 #include "engine/motion/Animator.h"
+#include "engine/view/SpriteRenderer.h"
 
 namespace {
 
@@ -119,6 +121,22 @@ TEST_F(Castle, TheWallEatsWhoeverIsInItsWayAndThenGoesOn) {
     EXPECT_EQ(deaths, "");
     TakeTurn();
     EXPECT_EQ(Places(), "- - - wall_boss - - -");
+}
+
+TEST_F(Castle, ItsWindowsTellTheTimeOnTheMap) {
+    auto scenery = Content::Template("CastleScenery")->Copy();
+    struct {
+        int background;
+        const char* windows;
+        bool sun;
+    } times[] = {{1, "map_window_evening", true}, {2, "map_window_night", false}, {0, "map_window_day", true}};
+    for (auto [background, windows, sun] : times) {
+        MapController::OnMapReturnEvent(background);
+        std::map<std::string, int> seen;
+        for (const auto& renderer : scenery->GetAllInChildren<SpriteRenderer>()) seen[renderer->sprite->name]++;
+        EXPECT_EQ(seen[windows], 2 * seen["map_castle_wall"]);
+        EXPECT_EQ(seen["map_beam"] > 0, sun);
+    }
 }
 
 class CastleBattle : public BattleGame {

@@ -1,5 +1,6 @@
 #include "game/orb/MultiballOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
+#include "game/orb/PierceBehaviors.h"
 #include "game/pegboard/Bomb.h"
 #include "tests/game/orb/OrbGame.h"
 
@@ -52,6 +53,18 @@ TEST_F(FlightTest, ACopyThatSplitsBeforeItsFirstFrameKeepsItsOwnCopies) {
     orb->StartDestroy();
     EXPECT_EQ(ended, 1 + added);
     EXPECT_EQ(added, 2);
+}
+
+TEST_F(FlightTest, CopiesOfAnIceOrbThawToo) {
+    auto look = [](const Ref<PachinkoBall>& orb) { return orb->object->GetInChildren<SpriteRenderer>(true)->sprite; };
+    auto bare = look(Content::Template("IceOrb-Lvl1")->Get<PachinkoBall>());
+    auto first = MakeFlying("IceOrb-Lvl1");
+    auto copy = first->SpawnMultiballFromLocation(first->object, {0, 3}, {}, nullptr, true)->Get<PachinkoBall>();
+    for (const auto& orb : {first, copy}) {
+        EXPECT_NE(look(orb), bare);
+        orb->Get<IceOrbPachinko>()->ReturnToCollision();
+        EXPECT_EQ(look(orb), bare);
+    }
 }
 
 TEST_F(FlightTest, OrbsShrinkInStepsDownToTheSmallest) {

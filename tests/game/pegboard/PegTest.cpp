@@ -287,6 +287,13 @@ TEST_F(PegGame, LightningPrefersItsOwnSlime) {
     EXPECT_EQ(told.size(), std::string("hit REGULAR; activated REGULAR; ").size() * 3) << told;
 }
 
+TEST_F(PegGame, TwoOrbsAtOnceMakeOneBombOfAPeg) {
+    auto peg = MakePeg();
+    for (bool rigged : {false, true}) peg->StartDelayedBombConversion(rigged);
+    Play(0.05f);
+    EXPECT_EQ(peg->object->GetAllInChildren<Bomb>().size(), 1u);
+}
+
 TEST_F(PegGame, ABombNeedsTwoHits) {
     auto bomb = MakePeg<Bomb>("Bomb");
     Touch(bomb, orb);
