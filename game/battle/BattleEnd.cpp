@@ -18,7 +18,6 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/StaticGameData.h"
-#include "game/save/SaveManager.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 
 void BattleController::TriggerVictory() {
@@ -73,7 +72,7 @@ void BattleController::EndLastBattle() {
     if (!challenges.IsAct4Unlocked()) return _postBattleController->winTimeline()->SetActive(true);
     challenges.beatenMinesBossAndCanGoToCore = true;
     challenges.SaveChallengeData();
-    SaveManager::SaveRun();
+    MapController::instance->RecordVictory(); // stores the run too
     challenges.chosenToGoToCore = challenges.chosenToSkipCore = false;
     _postBattleController->showGoToCoreOption = true;
     _postBattleController->object->SetActive(true);

@@ -18,7 +18,6 @@
 #include "game/pegboard/PegOverlays.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/effects/Emoter.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
@@ -188,9 +187,8 @@ Routine PostBattleController::WaitAndEnableWinTimeline(float waitTime) {
     _winTimeline->SetActive(true);
 }
 
-// The run counts as won, but there may be more to it.
+// The run is won, but there may be more to it.
 Routine PostBattleController::ShowFakeWinScene() {
-    Difficulty()->VictoryAchieved();
     co_await Seconds(2.5f);
     FadeInThenOut(1);
     co_await Seconds(0.5f);
@@ -209,7 +207,8 @@ Routine PostBattleController::ShowCoreQuestion() {
 void PostBattleController::GoToCoreButtonPressed() {
     ChallengeManager::Instance().chosenToGoToCore = true;
     MapController::instance->nextScene = KobbinSceneLoader::Scene::CORE_MAP;
-    Tween::Fade(_coreWarningText, 0, 0.5f);
+    // Then the run's gold and relics are seen again beside what they buy.
+    Tween::Fade(_coreWarningText, 0, 0.5f).BoundTo(this).OnComplete([this] { coreQuestionCanvas->SetActive(false); });
     coreQuestionButtonPanel->SetActive(false);
     _upgradeOptionsCanvas->afterMinesBoss = true;
     GiveRewards();

@@ -47,7 +47,7 @@ class Enemy : public Component {
            damagesMaxHp, supressHitAnimations, screenShakeDurationMin, screenShakeDurationMax, screenShakeIntensityBase,
            screenShakeIntensityMax, screenShakeIntensityReference, hitAnimationDamageThreshold, _vineAnimation,
            _healTextColor, _bossHealthBarOverrideIcon, _bossHealthBarOverrideColor, _enemySfx, _enemyAttack,
-           damageTextColor, _extraAttacks, extraAttacksTime, postAttackWaitTime)
+           damageTextColor, _extraAttacks, extraAttacksTime, postAttackWaitTime, _lifelinkHeight)
     OPERATIONS(&Enemy::AnimationHasFinished, &Enemy::MeleeAttackMadeContact)
 
 public:
@@ -279,6 +279,7 @@ protected:
     bool _animationHasFinished = true, _meleeAttackMadeContact = false;
     Ref<OneShotAnimation> _vineAnimation;
     Ref<LineRenderer> _lineRenderer; // lifelink
+    float _lifelinkHeight = 2;       // where it ends, above the enemy's place
     std::vector<StatusEffect> _meleeAppliedStatusEffects;
     bool supressHitAnimations = false;
     Color damageTextColor;

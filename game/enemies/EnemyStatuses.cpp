@@ -192,8 +192,8 @@ void Enemy::DestroyLifelinkRenderer() {
 
 void Enemy::SetLifelinkRendererPosition(float) {
     if (!_lineRenderer || _lineRenderer->points.size() != 3) return;
-    Vec2 player = PlayerPosition(), own = object->Position();
-    _lineRenderer->points = {player, {(player.x + 0.5f + own.x) / 2, (player.y + own.y) / 2 + 1}, own + Vec2{0, 2}};
+    Vec2 player = PlayerPosition(), end = object->Position() + Vec2{0, _lifelinkHeight};
+    _lineRenderer->points = {player, (player + end + Vec2{0.5f, 0}) / 2, end};
 }
 
 void Enemy::SetLifelinkVisualsStatus(bool value) {

@@ -100,6 +100,7 @@ public:
     bool HasEnemyDroppedCardThisBattle(const std::string& locKey) const;
     void HandleMimicOpened();
     void ProceedAfterBattle();
+    void RecordVictory(); // over the mines, or over the core
 
     void Created() override;
     void Enabled() override;
@@ -166,13 +167,14 @@ private:
     void SaveData();
     void SaveMapControllerData() const;
     static void SavePlayerData();
+    static void SaveRunStats();
     void SaveRemainingNodesData() const;
     bool ContinueMap(); // false when there is no record
     void LoadMapControllerData(const MapControllerSaveData& record);
     void LoadPlayerData();
     void LoadRemainingNodes();
     void RemoveVisitedScenariosFromPreviousMaps();
-    static void LoadRunStats();
+    void LoadRunStats() const;
 
     // The end
     static void CheckForUnlockableRelics();

@@ -13,6 +13,7 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 
 REGISTER(LoadEndScenes, DestroyMapController);
 
@@ -30,19 +31,30 @@ void MapController::ProceedAfterBattle() {
         loader->LoadScene(planned ? StaticGameData::battleVictorySceneOverride : thisScene);
         return;
     }
+    if (nextScene == Scene::MINES_WIN || nextScene == Scene::CORE_MAP || nextScene == Scene::CORE_WIN)
+        RecordVictory();
+    else
+        SaveBestiary();
+    loader->LoadScene(nextScene);
+    object->Destroy();
+}
+
+// Stored at once: whoever closes the program now, in the middle of the ending, has won all the same.
+void MapController::RecordVictory() {
     SaveBestiary();
-    bool runWon = nextScene == Scene::MINES_WIN || nextScene == Scene::CORE_MAP, coreWon = nextScene == Scene::CORE_WIN;
-    if (runWon) Difficulty()->VictoryAchieved();
-    if (auto& run = StaticGameData::CurrentRunStats; run && (runWon || coreWon)) {
-        (runWon ? run->hasWon : run->hasWonCore) = true;
+    bool coreWon = nextScene == Scene::CORE_WIN;
+    if (!coreWon) Difficulty()->VictoryAchieved();
+    if (auto& run = StaticGameData::CurrentRunStats) {
+        (coreWon ? run->hasWonCore : run->hasWon) = true;
         run->finalHp = RoundToInt(FloatVariable::Health()->Value());
         run->maxHp = RoundToInt(FloatVariable::MaxHealth()->Value());
         run->endDate = DateTime::Now();
     }
-    if (runWon) CheckForUnlockableRelics();
-    if (runWon || coreWon) PersistentPlayerData::Instance().SavePersistentData(true, true);
-    loader->LoadScene(nextScene);
-    object->Destroy();
+    if (!coreWon) CheckForUnlockableRelics();
+    PersistentPlayerData::Instance().SavePersistentData(true, true);
+    if (coreWon || !ChallengeManager::Instance().IsAct4Unlocked()) return SaveManager::RequestDelete();
+    SaveRunStats();
+    SaveManager::SaveRun();
 }
 
 void MapController::CheckForUnlockableRelics() {

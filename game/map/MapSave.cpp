@@ -46,11 +46,7 @@ void MapController::SaveData() {
     SaveMapControllerData();
     SavePlayerData();
     SaveRemainingNodesData();
-    if (auto& run = StaticGameData::CurrentRunStats) {
-        auto record = std::make_shared<CurrentRunStatsSaveData>();
-        record->runStatsSaveData = std::make_shared<RunStats::RunStatsSaveData>(*run);
-        record->Save();
-    }
+    SaveRunStats();
     SaveBestiary();
     Deck()->SaveDeckData();
     Relics()->SaveRelicData();
@@ -93,6 +89,14 @@ void MapController::SavePlayerData() {
         FloatVariable::Health()->Value(), FloatVariable::MaxHealth()->Value(),
         PlayerHealthController::DamageEvasionRandomState, FloatVariable::MaxHealthReduction()->Value())
         ->Save();
+}
+
+void MapController::SaveRunStats() {
+    auto& run = StaticGameData::CurrentRunStats;
+    if (!run) return;
+    auto record = std::make_shared<CurrentRunStatsSaveData>();
+    record->runStatsSaveData = std::make_shared<RunStats::RunStatsSaveData>(*run);
+    record->Save();
 }
 
 void MapController::SaveRemainingNodesData() const {
@@ -226,10 +230,14 @@ void MapController::RemoveVisitedScenariosFromPreviousMaps() {
         _seededVisitedScenarioNames = seeded->_mapNameList;
 }
 
-void MapController::LoadRunStats() {
+void MapController::LoadRunStats() const {
     auto& run = StaticGameData::CurrentRunStats;
     if (!run) return; // the menu makes it when a run is continued
     run = CurrentRunStatsSaveData::Restored();
+    if (run->hasWon && Act == 3) { // its last room will be entered again, for the question about the core
+        if (!run->visitedRooms.empty()) run->visitedRooms.pop_back();
+        if (!run->visitedBosses.empty()) run->visitedBosses.pop_back();
+    }
     run->isRunActive = true;
     run->StartRunTimer();
 }

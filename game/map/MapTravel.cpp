@@ -247,6 +247,8 @@ Routine MapController::StartExtraChallengeNodeSelection() {
         co_return;
     }
     co_await Seconds(postWalkWaitTime);
+    Until free = WindowsClosed();
+    co_await free;
     co_await DoNodeSelectionFadeOut();
     StaticGameData::seededNodeData = seeded;
     StaticGameData::battleVictorySceneOverride = thisScene;

@@ -1,6 +1,7 @@
 #include "engine/interface/Selectable.h"
 #include "game/battle/PostBattleController.h"
 #include "game/map/MapController.h"
+#include "game/map/MapControllerSaveData.h"
 #include "game/map/MapNode.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/StaticGameData.h"
@@ -50,6 +51,7 @@ TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
     WinMines(true);
     EXPECT_FALSE(Leaves());
     EXPECT_TRUE(Challenges().beatenMinesBossAndCanGoToCore);
+    EXPECT_TRUE(CurrentRunStatsSaveData::Restored()->hasWon) << "also for who begins another run now";
     Press("WayHome", "Safe/Onward");
     Press("CoreQuestion", "Safe/Buttons/GoHome");
     EXPECT_TRUE(Challenges().chosenToSkipCore);
@@ -63,6 +65,8 @@ TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
     EXPECT_TRUE(Challenges().chosenToGoToCore);
     EXPECT_TRUE(BattleUpgradeCanvas::isOpen) << "whoever goes on needs the rewards";
     EXPECT_FALSE(Leaves());
+    Wait(0.5f);
+    EXPECT_FALSE(World::FindByName("CoreQuestion")) << "what the rewards cost is seen again";
     BattleUpgradeCanvas::OnBattleUpgradeOver();
     EXPECT_TRUE(Leaves());
     EXPECT_EQ(MapController::instance->nextScene, KobbinSceneLoader::Scene::CORE_MAP);

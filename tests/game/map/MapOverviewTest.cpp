@@ -7,6 +7,8 @@
 #include "game/map/MapNode.h"
 #include "game/map/MapPreviewCameraMovement.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/ui/effects/CameraFollowPoint.h"
 #include "game/ui/hud/DeckButton.h"
@@ -138,6 +140,18 @@ TEST_F(OpenOverview, HoldsTheActUpAndShowsAllOfIt) {
     EXPECT_FALSE(MapPreviewOpenClose::isOpen);
     EXPECT_TRUE(Map()->IsActive());
     Reach("Battle");
+}
+
+TEST_F(OpenOverview, HoldsUpTheFightThatAChallengeDemands) {
+    auto& challenges = ChallengeManager::Instance();
+    challenges.Init(Content::Only<ChallengeSet>(), MapController::instance);
+    challenges.AddChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT, 1);
+    Tap(Pad(PadButton::Select));
+    Frames(600);
+    ASSERT_EQ(World::ActiveScene().name, "ForestMap");
+    Tap(Pad(PadButton::East));
+    Reach("Battle");
+    challenges.Reset();
 }
 
 TEST_F(OpenOverview, TheActWaitsForTheDeckToo) {

@@ -229,6 +229,13 @@ TEST_F(MapRooms, WhatFollowsAWonBattle) {
         EXPECT_EQ(run.hasWon, won) << scene;
         EXPECT_EQ(run.hasWonCore, wonCore) << scene;
         EXPECT_EQ(run.finalHp, won || wonCore ? 12 : 0);
+        // Nobody has to see the ending.
+        Restart();
+        AssetLoading::Instance()->LoadRunStats();
+        auto& history = AssetLoading::Instance()->RunStats;
+        EXPECT_EQ(DataSerializer::HasKey("MapController", SaveType::RUN), !won && !wonCore) << scene;
+        auto wins = [](auto& past) { return past->hasWon || past->hasWonCore; };
+        EXPECT_EQ(std::ranges::count_if(history, wins), won || wonCore) << scene;
     }
 }
 

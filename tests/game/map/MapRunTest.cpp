@@ -2,6 +2,8 @@
 #include "game/map/MapControllerSaveData.h"
 #include "game/map/MapData.h"
 #include "game/map/SeededMapNodeData.h"
+#include "game/profile/RunStats.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
@@ -54,6 +56,24 @@ TEST_F(MapRun, TheNextActIsTheSameWhateverHappenedInThisOne) {
             EXPECT_NE(stored[name], first[name]);
         }
     }
+}
+
+// Whoever leaves before the question about the core, or refuses, enters the last room again to be asked once more.
+TEST_F(MapRun, TheLastRoomOfAWonRunIsOnItsWayOnce) {
+    BeginRun(1);
+    auto& challenges = ChallengeManager::Instance();
+    for (int act : {2, 3}) challenges.AddChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON, act);
+    challenges.AttemptClearChallengeForAct(2);
+    auto& run = StaticGameData::CurrentRunStats;
+    run->visitedRooms = {RoomType::BATTLE, RoomType::BOSS};
+    run->visitedBosses = {RunStats::BossType::MOLE, RunStats::BossType::DRAGON};
+    Map()->RecordVictory();
+    auto thirdAct = World::OnSceneLoaded.Add([](const std::string&, LoadMode) { Map()->Act = 3; });
+    ContinueRun();
+    EXPECT_TRUE(run->hasWon);
+    EXPECT_EQ(run->visitedRooms, std::vector{RoomType::BATTLE});
+    EXPECT_EQ(run->visitedBosses, std::vector{RunStats::BossType::MOLE});
+    challenges.Reset();
 }
 
 TEST_F(MapRun, ActsHaveTheirShareOfEveryRoom) {
