@@ -338,14 +338,13 @@ void PlayerHealthController::DealSelfDamage(float damage, bool blockable, Damage
     if (source == DamageSource::ORB_SELF && RelicFires(RelicEffect::REDUCE_ORB_SELF_DAMAGE))
         damage = std::floor(damage * 0.5f);
     _totalDamageTakenThisBattle += damage;
-    float before = CurrentHealth();
+    float lost = blockable ? std::max(damage - float(Ballwark()), 0.0f) : damage;
     if (blockable) {
         Damage(damage, true, nullptr, source, false);
     } else {
         if (RelicFires(RelicEffect::IMMORTAL)) return;
         DealUnblockableDamage(damage, true, false, false);
     }
-    float lost = std::max(before - CurrentHealth(), 0.0f); // what the block and relics have let through
     OnPlayerSelfDamageTaken(lost);
     if (lost > 0 && RelicFires(RelicEffect::LOSE_HP_GAIN_BALLWARK))
         Give(StatusEffectType::Ballwark, RoundToInt(RelicManager::SELF_DAMAGE_GAIN_BALLWARK_MULTIPLIER * lost));
