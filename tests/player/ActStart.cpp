@@ -129,6 +129,10 @@ void ActStart::Frame() {
     if (!_arrivals.empty()) _arrivals[size_t(VisualRandom.Range(0, int(_arrivals.size())))].Equip();
     if (!_wishes.challenge.empty())
         ChallengeManager::Instance().AddChallenge(Content::Get<ChallengeData>(_wishes.challenge)->effect, _wishes.act);
+    for (int act = 2; _wishes.act == 4 && act < 4; act++) { // only who has won with both challenges gets into the core
+        ChallengeManager::Instance().AddChallenge(ChallengeEffect::BLIND_NEXT_ACT, act);
+        ChallengeManager::Instance().AttemptClearChallengeForAct(act);
+    }
     if (_there) return;
     using enum KobbinSceneLoader::Scene;
     map->nextScene = _wishes.act == 2 ? FOREST_WIN : _wishes.act == 3 ? CASTLE_WIN : CORE_MAP;

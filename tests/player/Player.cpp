@@ -250,6 +250,11 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         if (!run.over && Time::UnscaledNow() >= plans.leaveAt) {
             plans.leaveAt += _whims.Range(60.0f, 900.0f);
+            // In its ending there is nothing left to come back to.
+            if (IsRunWon() && !DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN)) {
+                run.over = run.won = true;
+                break;
+            }
             if (_whims.Range(0, 2) == 0) {
                 run.returns++;
                 return;
