@@ -20,6 +20,7 @@
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
+#include "game/save/SaveManager.h"
 #include "game/ui/menus/Act4WinCutsceneController.h"
 #include "tests/player/MenuVisit.h"
 #include "tests/player/Offers.h"
@@ -251,7 +252,7 @@ void Player::PlayRun(int number, RunReport& run) {
         if (!run.over && Time::UnscaledNow() >= plans.leaveAt) {
             plans.leaveAt += _whims.Range(60.0f, 900.0f);
             // In its ending there is nothing left to come back to.
-            if (IsRunWon() && !DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN)) {
+            if (IsRunWon() && !SaveManager::Instance()->HasRunSaveData()) {
                 run.over = run.won = true;
                 break;
             }
@@ -297,7 +298,7 @@ void Player::RecallRun(RunReport& run) {
     auto& history = AssetLoading::Instance()->RunStats;
     auto& profile = PersistentPlayerData::Instance();
     auto& sums = profile.PermanentStats();
-    bool goesOn = DataSerializer::HasKey("MapController", DataSerializer::SaveType::RUN);
+    bool goesOn = SaveManager::Instance()->HasRunSaveData();
     // Who has turned away from the core may still change his mind.
     if (run.won && goesOn && history.empty() && fault.empty()) return;
     if (fault.empty() && (history.size() != 1 || history[0]->hasWon != run.won)) fault = "the history has another run";

@@ -1,4 +1,3 @@
-#include "game/enemies/EnemyData.h"
 #include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/Stances.h"
 #include "game/enemies/behaviours/SummoningActions.h"
@@ -7,7 +6,6 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
-#include "game/profile/AssetLoading.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
 
@@ -90,12 +88,7 @@ TEST_F(Castle, StancesFollowEachOther) {
 }
 
 TEST_F(Castle, WhoDiesOfItsExtraTurnDoesNotShootInIt) {
-    AssetLoading::Instance()->LoadBestiary();
-    auto data = Content::Get<EnemyData>("crossbow");
-    float usual = std::exchange(data->LootDropRate, 1.0f); // then dying takes longer than the patience for a shot
-    bool gaveUp = false;
-    int listening =
-        Log::Listen([&](Log::Level, const std::string& text) { gaveUp |= text.find("Timed") != text.npos; });
+    SlowDeaths slow("crossbow");
     for (int poison : {0, 100}) {
         auto archer = Put("crossbow", 5);
         archer->AttackChargeLength = 0;
@@ -107,9 +100,7 @@ TEST_F(Castle, WhoDiesOfItsExtraTurnDoesNotShootInIt) {
         if (poison == 0) line->RemoveEnemy(archer);
     }
     EXPECT_EQ(deaths, "crossbow; ");
-    EXPECT_FALSE(gaveUp) << "to wait for its death";
-    Log::Unlisten(listening);
-    data->LootDropRate = usual;
+    EXPECT_TRUE(slow.waitedFor());
 }
 
 TEST_F(Castle, TheWallEatsWhoeverIsInItsWayAndThenGoesOn) {

@@ -79,3 +79,14 @@ std::string EnemyGame::Places() const {
         places += (slot.Enemy ? slot.Enemy->enemyName() : "-") + (slot.Index < 6 ? " " : "");
     return places;
 }
+
+SlowDeaths::SlowDeaths(const char* kind) : _kind(Content::Get<EnemyData>(kind)) {
+    AssetLoading::Instance()->LoadBestiary();
+    _usualRate = std::exchange(_kind->LootDropRate, 1.0f);
+    _listening =
+        Log::Listen([this](Log::Level, const std::string& text) { _waitedFor &= text.find("Timed") == text.npos; });
+}
+SlowDeaths::~SlowDeaths() {
+    Log::Unlisten(_listening);
+    _kind->LootDropRate = _usualRate;
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
@@ -26,4 +27,18 @@ protected:
 
 private:
     std::vector<Subscription> _listening;
+};
+
+// While it lives, whoever dies of a kind leaves loot, which takes longer than anything else that enemies do.
+class SlowDeaths {
+public:
+    explicit SlowDeaths(const char* kind);
+    ~SlowDeaths();
+    bool waitedFor() const { return _waitedFor; } // nobody has lost patience
+
+private:
+    Ref<EnemyData> _kind;
+    float _usualRate;
+    bool _waitedFor = true;
+    int _listening;
 };

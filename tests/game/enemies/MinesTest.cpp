@@ -1,7 +1,6 @@
 #include "engine/text/Numbers.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SpecialSlotController.h"
-#include "game/enemies/EnemyData.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/bosses/BossUpgrade.h"
 #include "game/enemies/bosses/DragonPegLayoutSimulation.h"
@@ -11,7 +10,6 @@
 #include "game/pegboard/PegManager.h"
 #include "game/pegboard/RandomObscuredPegGrid.h"
 #include "game/platform/AchievementData.h"
-#include "game/profile/AssetLoading.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"
 #include "tests/game/battle/BattleGame.h"
@@ -154,18 +152,11 @@ TEST_F(Dragon, WaitsWhenItIsStunnedAndLetsGoWhenItDies) {
     EXPECT_EQ(Turn(), "");
     EXPECT_EQ(dragon->currentChargeTime, 1);
     told = "";
-    AssetLoading::Instance()->LoadBestiary();
-    auto data = Content::Get<EnemyData>("dragon_boss");
-    float usual = std::exchange(data->LootDropRate, 1.0f); // then its death is its longest action
-    bool hurried = false;
-    int listening =
-        Log::Listen([&](Log::Level, const std::string& text) { hurried |= text.find("Timed") != text.npos; });
+    SlowDeaths slow("dragon_boss");
     dragon->SimpleDamage(99999, Enemy::EnemyDamageSource::Bomb);
     Run(7);
     EXPECT_EQ(told, "none ");
-    EXPECT_FALSE(hurried);
-    Log::Unlisten(listening);
-    data->LootDropRate = usual;
+    EXPECT_TRUE(slow.waitedFor());
 }
 
 // Ruins
