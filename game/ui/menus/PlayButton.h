@@ -43,6 +43,8 @@ public:
 private:
     Routine WaitAndCheckForModalDialogs();
     void FindSavedRun();
+    void FinishEndedRun();
+    void GoToClasses();
     void HandOverClassProgress();
     void Show(const Ref<CanvasGroup>& group) const;
     void ShowCharacterSelect();
