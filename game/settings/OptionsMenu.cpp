@@ -170,6 +170,7 @@ void OptionsMenu::AskDeleteSaveData() {
             SetButtonsActive(true);
         },
         [this] { StartRoutine(AfterDeclining()); });
+    modalPanel->PreferNo();
 }
 
 // The press that declined must not press a button of the screen as well.
