@@ -192,7 +192,7 @@ TEST_F(BannerTest, TellsOneAfterTheOtherAndCardsLast) {
 TEST_F(BannerTest, GoesOnAfterItWasHidden) {
     Unlock(Id::CLEAR_PEGBOARD);
     Unlock(Id::CLEAN_SHOP);
-    Run(1);
+    Run(2);
     banner->object->SetActive(false);
     Run(10);
     EXPECT_EQ(Height(), rest);
