@@ -71,12 +71,6 @@ struct GraphicsDevice::Screen {
         }
     };
 
-    // Pictures are read while the driver wakes up, which takes as long.
-    static void StartReading() {
-        for (auto& texture : Sprites::Textures())
-            if (texture->kind == Texture::Kind::Page) texture->StartPreparing();
-    }
-
     int width = 0, height = 0;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr; // none: nothing is drawn
@@ -404,7 +398,7 @@ void GraphicsDevice::PrepareWindow() {
 }
 
 GraphicsDevice::GraphicsDevice(SDL_Window* window) : screen(std::make_unique<Screen>()) {
-    Screen::StartReading();
+    Texture::awaited = true;
     screen->window = window;
     SDL_GL_GetDrawableSize(window, &screen->width, &screen->height);
     screen->MakeContext();
@@ -414,7 +408,7 @@ GraphicsDevice::GraphicsDevice(Headless kind, int width, int height) : screen(st
     screen->width = width;
     screen->height = height;
     if (kind == Headless::WithoutDrawing) return;
-    Screen::StartReading();
+    Texture::awaited = true;
     if (!SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     CheckSdl(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No video");
     screen->intoMemory = true;
@@ -427,6 +421,7 @@ GraphicsDevice::GraphicsDevice(Headless kind, int width, int height) : screen(st
 GraphicsDevice::~GraphicsDevice() {
     // Another device may follow and must not take this one's names for its own.
     Screen::ForgetTextures();
+    Texture::awaited = false;
 }
 
 int GraphicsDevice::Width() const { return screen->width; }
