@@ -148,7 +148,7 @@ TEST_F(BattleTest, TheOpeningIsNoRefresh) {
 }
 
 TEST_F(BattleTest, AShownPegStaysOutOfTheGame) {
-    BeginToAim("forest_boss_2");
+    BeginToAim("mines_2");
     Ref<RegularPeg> shown;
     for (auto& peg : World::FindAll<RegularPeg>())
         if (!peg->IsEnabled()) shown = peg;
