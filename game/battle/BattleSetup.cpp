@@ -268,13 +268,13 @@ Routine BattleController::OpenBattle() {
     auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
     _isMinibossBattle = battle && battle->grantedRelicRarity == RelicRarity::RARE;
     if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
-    AddInitialCoinsToBoard(battle);
     SnowballDmgAndSize::ResetStaticVariables();
     AddBlackHoleAfterAttacking::ResetStaticVariables();
     PrepareRelicsAndDeck();
     OnBattleStarted();
     PredictionManager->CopyAllPegs();
     CheckRelicsForStartingBombCount();
+    AddInitialCoinsToBoard(battle); // a bomb in the place of a peg would take them away
     if (!_skipBattleAndGoToCore) co_return;
     for (int frame = 0; frame < 3; frame++) co_await NextFrame();
     TriggerVictory();
