@@ -1,4 +1,5 @@
 #include "engine/audio/SoundSource.h"
+#include "engine/platform/Platform.h"
 #include "game/attacks/AttackManager.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
 #include "game/battle/BattleController.h"
@@ -53,6 +54,7 @@ bool IsMimic(const Ref<MapDataBattle>& battle) { return battle->name == MapContr
 }
 
 void BattleController::Created() {
+    if (!StaticGameData::dataToLoad && Platform::Options().developmentBuild) StaticGameData::dataToLoad = _debugBattle;
     auto coming = As<MapDataBattle>(StaticGameData::dataToLoad);
     auto& map = MapController::instance;
     _skipBattleAndGoToCore = ChallengeManager::Instance().beatenMinesBossAndCanGoToCore && map && map->Act == 3 &&
