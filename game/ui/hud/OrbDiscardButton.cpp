@@ -65,6 +65,7 @@ void OrbDiscardButton::Frame() {
     bool can = CanDiscard();
     if (std::exchange(_cachedCanDiscard, can) == can) return;
     if (gamepadPrompt) gamepadPrompt->SetActive(can && !ControllerInputManager::IsPointerBased());
+    if (_bin) _bin->SetActive(can);
     if (auto button = Get<Selectable>()) button->interactable = can;
 }
 

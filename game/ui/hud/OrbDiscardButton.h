@@ -7,7 +7,7 @@ class BattleController;
 
 // Throws the drawn orb away unfired, as often as the turn allows.
 class OrbDiscardButton : public Component {
-    FIELDS(OrbDiscardButton, Component, gamepadPrompt, _text)
+    FIELDS(OrbDiscardButton, Component, gamepadPrompt, _bin, _text)
 
 public:
     using OrbDiscardEvent = Event<>;
@@ -34,6 +34,7 @@ private:
 
     Ref<BattleController> _battleController;
     Ref<Object> gamepadPrompt;
+    Ref<Object> _bin; // on the drawn orb, which answers presses too
     Ref<Animator> _anim;
     Ref<Label> _text;
     bool _orbActive = false; // drawn and not fired yet
