@@ -31,8 +31,9 @@ void Player::Act() {
     if (!reading && !_leaving && !_loggingOut && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading) {
-        Show("lesson", 0.4f);
-        _hand->UseButton("Done", reading->object) || _hand->UseButton("Next", reading->object);
+        Show("lesson", 0);
+        auto buttons = reading->object->Child("Buttons");
+        _hand->UseButton("Done", buttons) || _hand->UseButton("Next", buttons);
     } else if (_loggingOut && World::ActiveScene().name == "MainMenu") {
         _hand->UseButton("Logout");
     } else if (_leaving || _loggingOut) {

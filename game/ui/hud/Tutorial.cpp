@@ -3,17 +3,32 @@
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
+#include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/foundation/ListExtensions.h"
+#include "game/input/ControllerInputManager.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/Peg.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/TimescaleManager.h"
+#include "game/ui/hud/DeckInfoManager.h"
 
-REGISTER(TutorialElement, TutorialManager, TutorialWindow);
+REGISTER(TutorialElement, ShootingParams, TutorialManager, TutorialWindow);
 
 std::vector<std::string> TutorialElement::TutorialText() const {
     std::vector<std::string> pages;
     for (auto& key : _tutorialTextLocKey) pages.push_back(Localization::Text("Tutorial/" + key));
     return pages;
+}
+
+void ShootingParams::Enabled() {
+    Listen(ControllerInputManager::OnInputTypeChanged, &ShootingParams::UpdateParameters);
+    UpdateParameters();
+}
+
+void ShootingParams::UpdateParameters() {
+    std::string device(NameOf(ControllerInputManager::primaryInputType()));
+    Get<LocalizationParams>()->Set("HOW_TO_SHOOT", Localization::Text("Tutorial/shoot_" + device));
 }
 
 void TutorialWindow::SetData(Ref<TutorialElement> element) {
@@ -49,11 +64,26 @@ void TutorialManager::Enabled() {
     Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn);
     // The orb that finds the way comes out of no deck.
     Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) { HandleBallDrawn(orb->object); });
+    Listen(Peg::OnPegActivated, [this](Peg::PegType type, Ref<Peg>) {
+        for (auto& [pegType, lesson] : _pegLessons)
+            if (pegType == type) AddMissing(_met, lesson);
+    });
+    Listen(BattleController::OnReloadStarted, [this] { AddMissing(_met, _reloadLesson); });
+    Listen(DeckInfoManager::onActiveOrbScaleCompleted, &TutorialManager::TeachWhatWasMet);
 }
 
 void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
     auto element = orb ? orb->Get<TutorialElement>() : nullptr;
-    if (!element || !element->IsEnabled() || !ShouldPopupTutorial(element)) return;
+    if (element && element->IsEnabled()) Teach(element);
+}
+
+void TutorialManager::TeachWhatWasMet() {
+    if (BattleController::AwaitingShotCompletion()) return; // a quick player has fired already
+    while (!_met.empty() && !TutorialWindow::isOpen) Teach(TakeAt(_met, 0));
+}
+
+void TutorialManager::Teach(const Ref<TutorialElement>& element) {
+    if (!ShouldPopupTutorial(element)) return;
     Time::SetScale(0);
     _fadePanel->SetActive(true);
 }

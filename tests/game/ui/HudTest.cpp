@@ -402,7 +402,7 @@ TEST_F(HudTest, TutorialsAreShownOnce) {
     EXPECT_EQ(Texts(window->object), first);
     window->NextPage();
     window->NextPage();
-    EXPECT_NE(Texts(window->object).find("2/2"), std::string::npos);
+    EXPECT_NE(Texts(window->object).find(element->TutorialText()[1]), std::string::npos);
     window->FinishTutorial();
     EXPECT_FALSE(TutorialWindow::isOpen || PauseMenu::PauseBlock);
     EXPECT_TRUE(TutorialWindow::wasOpenThisFrame) << "the press that closed it does nothing else";
@@ -412,6 +412,27 @@ TEST_F(HudTest, TutorialsAreShownOnce) {
 
     manager->HandleBallDrawn(orb);
     EXPECT_FALSE(TutorialWindow::isOpen);
+}
+
+TEST_F(HudTest, WhatWasMetIsExplainedBeforeTheNextShot) {
+    auto manager = Make("BattleHud")->Get<TutorialManager>();
+    for (const char* lesson : {"CritTutorialShown", "BombTutorialShown"}) Preferences::Delete(lesson);
+    auto next = [&] {
+        DeckInfoManager::onActiveOrbScaleCompleted();
+        if (!TutorialWindow::isOpen) return std::string();
+        auto window = manager->object->GetInChildren<TutorialWindow>();
+        std::string text = Texts(window->object);
+        window->FinishTutorial();
+        return text.substr(0, text.find('|'));
+    };
+    auto text = [](const char* key) { return Localization::Text(std::string("Tutorial/") + key); };
+    for (auto type : {Peg::PegType::CRIT, Peg::PegType::REGULAR, Peg::PegType::CRIT, Peg::PegType::BOMB})
+        Peg::OnPegActivated(type, nullptr);
+    EXPECT_FALSE(TutorialWindow::isOpen) << "nobody reads during a shot";
+    EXPECT_EQ(next(), text("crit"));
+    EXPECT_NE(next().find("50"), std::string::npos) << "one at a time";
+    Peg::OnPegActivated(Peg::PegType::CRIT, nullptr);
+    EXPECT_EQ(next(), "") << "and each but once";
 }
 
 TEST_F(HudTest, FireButtonFiresOnceForEachPress) {

@@ -2,6 +2,7 @@
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
 #include "game/audio/BGMController.h"
+#include "game/battle/BattleController.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/Selecting.h"
@@ -175,12 +176,16 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Time::Scale(), 1);
 
-    // Each device can go on with the lesson that the first orb brings. Every press is heard, also the one that closes
-    // it.
+    // Each device can go on with the lessons, that of the first orb and that of the first reload. Every press is heard,
+    // also the one that closes them.
     FramesUntil([] { return TutorialWindow::isOpen; });
     int clicks = 0;
     auto counting = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx) { clicks++; });
-    Tap(Finger(World::Find<TutorialWindow>()->object->Child("Next")));
+    Tap(Finger(World::Find<TutorialWindow>()->object->Child("Buttons/Done")));
+    EXPECT_FALSE(TutorialWindow::isOpen);
+    BattleController::OnReloadStarted();
+    DeckInfoManager::onActiveOrbScaleCompleted();
+    EXPECT_TRUE(TutorialWindow::isOpen);
     Tap(Key("Space"));
     Tap(Pad(PadButton::South));
     EXPECT_FALSE(TutorialWindow::isOpen);
