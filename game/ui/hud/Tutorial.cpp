@@ -64,7 +64,7 @@ void TutorialManager::Enabled() {
     Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn);
     // The orb that finds the way comes out of no deck.
     Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) { HandleBallDrawn(orb->object); });
-    Listen(Peg::OnPegActivated, [this](Peg::PegType type, Ref<Peg>) {
+    Listen(Peg::OnPegHit, [this](Peg::PegType type, Ref<Peg>) {
         for (auto& [pegType, lesson] : _pegLessons)
             if (pegType == type) AddMissing(_met, lesson);
     });

@@ -427,11 +427,11 @@ TEST_F(HudTest, WhatWasMetIsExplainedBeforeTheNextShot) {
     };
     auto text = [](const char* key) { return Localization::Text(std::string("Tutorial/") + key); };
     for (auto type : {Peg::PegType::CRIT, Peg::PegType::REGULAR, Peg::PegType::CRIT, Peg::PegType::BOMB})
-        Peg::OnPegActivated(type, nullptr);
+        Peg::OnPegHit(type, nullptr);
     EXPECT_FALSE(TutorialWindow::isOpen) << "nobody reads during a shot";
     EXPECT_EQ(next(), text("crit"));
     EXPECT_NE(next().find("50"), std::string::npos) << "one at a time";
-    Peg::OnPegActivated(Peg::PegType::CRIT, nullptr);
+    Peg::OnPegHit(Peg::PegType::CRIT, nullptr);
     EXPECT_EQ(next(), "") << "and each but once";
 }
 
