@@ -245,7 +245,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                            .careful = true,
                            .device = run.hand,
                            .veteran = run.number % 3 == 0,
-                           .secretSeed = run.number % 10 == 5 && !options.Start().Any(),
+                           .secretSeed = run.number % 10 == 5 && !options.Start().Any() && options.arrivals.empty(),
                            .start = options.Start(),
                            .edition = options.edition});
             if (run.report.over) return player.RecallRun(run.report);
