@@ -5,6 +5,7 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/physics/Physics.h"
+#include "engine/view/Camera.h"
 #include "game/attacks/Attack.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
 #include "game/battle/BlackHoleNavigation.h"
@@ -109,6 +110,49 @@ TEST_F(BattleTest, TurnsGoRound) {
     EXPECT_EQ(states, "AWAITING_SHOT_COMPLETION PRE_ATTACK_SPAWN_CHECK DO_ATTACK ATTACKING AWAITING_ENEMY_MOVEMENT "
                       "AWAITING_STATUS_EFFECT_ANIMATIONS AWAITING_ENEMY_CLEANUP SHOULD_SPAWN SPAWNING AWAITING_SHOT ");
     EXPECT_EQ(BattleController::RoundCount(), 2);
+}
+
+// What ails or protects an enemy, on whatever device the player asks.
+TEST_F(BattleTest, StatesOfEnemiesAreExplained) {
+    using Status = StatusEffectType;
+    BeginToAim("forest_late_1");
+    auto all = World::Find<EnemyManager>()->Enemies;
+    for (auto& enemy : all)
+        for (auto state : {Status::Poison, Status::Blind, Status::Thorned, Status::Strength, Status::Exploitaball})
+            enemy->ApplyStatusEffect(StatusEffect(state, 12), StatusEffectSource::PLAYER, false, false);
+    Wait(1);
+    std::vector<StatusEffectType> told;
+    auto listening = StatusEffectIcon::OnStatusEffectTooltipShown.Add(
+        [&](const Ref<StatusEffectIcon>& icon) { told.push_back(icon->effectType); });
+    auto press = [&](InputSource::PadButton button) {
+        for (bool down : {true, false}) {
+            InputSource::FeedPadButton(0, button, down);
+            Wait(0.2f);
+        }
+    };
+    for (std::string device : {"pad", "mouse", "finger"}) {
+        SCOPED_TRACE(device);
+        EventSystem::Current()->Select(nullptr);
+        for (auto& enemy : all) {
+            SCOPED_TRACE(enemy->object->name);
+            std::vector<StatusEffectType> shown;
+            told.clear();
+            for (auto& icon : enemy->object->GetAllInChildren<StatusEffectIcon>()) {
+                shown.push_back(icon->effectType);
+                Vec2 pixel = Camera::Main()->ToScreen(icon->object->Position());
+                if (device == "mouse") InputSource::FeedMouseMove(pixel);
+                if (device == "finger")
+                    for (auto phase : {InputSource::TouchPhase::Began, InputSource::TouchPhase::Ended})
+                        InputSource::FeedTouch(0, phase, pixel);
+                if (device == "pad")
+                    press(enemy == all[0] && told.empty() ? InputSource::PadButton::North
+                                                          : InputSource::PadButton::Right);
+                Wait(0.1f);
+            }
+            EXPECT_EQ(shown.size(), 5u);
+            EXPECT_EQ(told, shown);
+        }
+    }
 }
 
 TEST_F(BattleTest, AScrollShowsTheNextTenEnemies) {
