@@ -112,6 +112,22 @@ TEST_F(BattleTest, TurnsGoRound) {
     EXPECT_EQ(BattleController::RoundCount(), 2);
 }
 
+// A stone hits whoever stands in front, a spell the chosen one.
+TEST_F(BattleTest, TheRingLiesUnderWhoWillBeHit) {
+    for (std::string orb : {"StoneOrb-Lvl1", "ColumnOrb-Lvl1"}) {
+        SCOPED_TRACE(orb);
+        BeginToAim("forest_late_1", {}, {orb.c_str()});
+        Wait(1); // until it is drawn
+        auto all = World::Find<EnemyManager>()->GetOrderedTargetingList();
+        for (auto& enemy : all) {
+            Enemy::OnEnemyClicked(enemy);
+            Wait(0.1f);
+            auto hit = orb == "StoneOrb-Lvl1" ? all[0] : enemy;
+            EXPECT_NEAR(enemy->object->GetInChildren<TargetRing>()->object->Position().x, hit->object->Position().x, 0.01f);
+        }
+    }
+}
+
 // What ails or protects an enemy, on whatever device the player asks.
 TEST_F(BattleTest, StatesOfEnemiesAreExplained) {
     using Status = StatusEffectType;
