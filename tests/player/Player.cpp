@@ -32,7 +32,7 @@ namespace {
 constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
 constexpr float LongestRoom = 300;            // seconds
 constexpr int MostPeacefulTurns = 30;
-constexpr float TimeToRead = 0.3f; // seconds
+constexpr float TimeToRead = 0.25f; // seconds, a little less than what asks is deaf
 
 StartOptions Headless(const std::filesystem::path& data, const Player::Wishes& wishes) {
     StartOptions options;
