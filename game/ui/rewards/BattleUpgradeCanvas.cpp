@@ -39,7 +39,7 @@ REGISTER(BattleUpgradeCanvas);
 
 namespace {
 
-constexpr float ButtonFade = 0.35f, DoublePress = 0.3f;
+constexpr float ButtonFade = 0.35f;
 constexpr float Greyed = 0.6f; // what is used up keeps some of the screen's colours
 
 Ref<SimpleCostText> PriceOn(const Ref<Button>& button) { return button->object->GetInChildren<SimpleCostText>(true); }
@@ -294,9 +294,6 @@ const Ref<Panel>& BattleUpgradeCanvas::Ask(const Ref<Panel>& panel, const Ref<Ob
 }
 
 void BattleUpgradeCanvas::Skip() {
-    // The second of two quick presses would skip the next step too, whose button appears at the same place.
-    float now = Time::UnscaledNow();
-    if (now - std::exchange(_lastSkip, now) < DoublePress) return;
     if (_state != State::RELIC) return FinishUpgradeStep();
     if (_relicGrantRarity == RelicRarity::BOSS) CurrencyManager::Instance()->AddGold(SKIP_BOSS_RELIC_GOLD_ADD);
     FinishRelicStep();

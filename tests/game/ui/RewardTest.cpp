@@ -77,9 +77,13 @@ protected:
     }
 
     Ref<Object> Part(const std::string& path) const { return screen->object->Child("Safe/" + path); }
-    void Press(const std::string& path) {
+    void Click(const std::string& path) {
         Part(path)->Get<Button>()->Click();
         Play(0.1f);
+    }
+    void Press(const std::string& path) {
+        Play(0.3f); // what it says is read first
+        Click(path);
     }
     std::string Panel() const {
         for (const char* panel : {"Main", "Relics", "Challenges"})
@@ -269,24 +273,22 @@ TEST_F(Reward, ADoublePressCountsOnce) {
     MapController::instance->Act = 1;
     Prepare();
     Open();
-    auto pressTwice = [this](const std::string& path) {
-        Part(path)->Get<Button>()->Click();
-        Press(path);
-        Play(0.5f);
-    };
     Press("Table/Main/Things/First");
-    pressTwice("AskOrb/Panel/Buttons/Accept");
+    Click("AskOrb/Panel/Buttons/Accept"); // that has appeared under the pointer
+    EXPECT_EQ(DeckManager::DeckSize(), 2);
+    for (int twice = 0; twice < 2; twice++) Press("AskOrb/Panel/Buttons/Accept");
     EXPECT_EQ(DeckManager::DeckSize(), 3);
     EXPECT_EQ(Gold(), 175);
-    pressTwice("Table/Main/Foot/Onward");
+    Press("Table/Main/Foot/Onward");
+    Click("Table/Relics/Foot/Skip");
     EXPECT_EQ(Panel(), "Relics");
-    Skip();
-    Skip(); // where the challenges have one too
+    Press("Table/Relics/Foot/Skip");
+    Click("Table/Challenges/Foot/Skip");
     Play(0.6f);
     EXPECT_EQ(Step(), "Challenges 3");
     EXPECT_EQ(Gold(), 225);
     Press("Table/Challenges/Things/First");
-    pressTwice("AskChallenge/Panel/Buttons/Accept");
+    for (int twice = 0; twice < 2; twice++) Press("AskChallenge/Panel/Buttons/Accept");
     Play(0.6f);
     EXPECT_EQ(over, 1);
 }
