@@ -345,8 +345,10 @@ TEST_F(Reward, LongRunsOfferBetterOrbs) {
 TEST_F(Reward, PadsPassWhatWasBought) {
     Prepare();
     Open();
-    Take("Second");
     auto button = [this](const char* path) { return Part("Table/Main/" + std::string(path))->Get<Button>(); };
+    EXPECT_EQ(button("Things/Second")->Next(Direction::Down), button("Foot/Upgrade"));
+    EXPECT_EQ(button("Things/Third")->Next(Direction::Down), button("Foot/Onward"));
+    Take("Second");
     EXPECT_EQ(button("Things/First")->Next(Direction::Right), button("Things/Third"));
     EXPECT_EQ(button("Things/Third")->Next(Direction::Left), button("Things/First"));
     EXPECT_EQ(button("Things/First")->Next(Direction::Down), button("Foot/Heal"));
