@@ -71,5 +71,5 @@ public:
     void Submitted() override { Click(); }
 
 private:
-    float _appearedAt = 0;
+    double _appearedAt = 0;
 };

@@ -13,7 +13,6 @@
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapNode.h"
-#include "game/map/MapPreviewOpenClose.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/ChallengeManager.h"
@@ -82,8 +81,6 @@ void BattleUpgradeCanvas::Enabled() {
     Listen(PlayerHealthController::OnPlayerHealed, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     Listen(PlayerHealthController::OnHealthDepleted, &BattleUpgradeCanvas::GiveWayToDefeat);
     Listen(PlayerHealthController::OnPlayerMaxHealthChanged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
-    // The map lies behind the interface.
-    Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
     ShowHealthOn("MapBase");
 }
 
@@ -115,10 +112,10 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
             _currentUpgradeOrbCost *= 2;
         }
     }
+    _maxHPButton->object->Parent()->SetActive(RelicActive(RelicEffect::INC_MAX_HP_IF_FULL_HP));
     _suggestionOrbs->Initialize(_currentAddOrbCost, _seededBattleData);
     ShowUpgradePrice();
     CheckForUpgradeButtonEnabled();
-    _maxHPButton->object->Parent()->SetActive(RelicActive(RelicEffect::INC_MAX_HP_IF_FULL_HP));
     PriceOn(_maxHPButton)->SetGold(_currentBasaltToademCost, true);
     OnPlayerHealthChanged(0);
     return true;
