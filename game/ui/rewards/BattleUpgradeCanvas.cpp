@@ -170,6 +170,7 @@ void BattleUpgradeCanvas::ShowUpgradePrice() {
 
 void BattleUpgradeCanvas::UseUp(const Ref<Button>& button) {
     button->reacts = false;
+    if (auto mark = button->object->Child("Used")) mark->SetActive(true);
     if (auto inside = button->object->GetInChildren<CanvasGroup>(true)) Tween::Fade(inside, 0, ButtonFade);
 }
 
