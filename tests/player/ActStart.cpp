@@ -90,11 +90,17 @@ void Arrival::Equip() const {
 
 template <class T>
 static void Choose(std::string& wish, std::string_view prefix, int number) {
-    if (wish != "all") return;
     std::vector<std::string> names;
-    for (auto& asset : Content::All<T>())
+    bool known = wish.empty() || wish == "all";
+    for (auto& asset : Content::All<T>()) {
+        known |= asset->name == wish;
         if (asset->name.starts_with(prefix)) names.push_back(asset->name);
-    wish = names[size_t(number) % names.size()];
+    }
+    if (wish == "all") wish = names[size_t(number) % names.size()];
+    if (known) return;
+    std::string all;
+    for (auto& name : names) all += " " + name;
+    throw std::runtime_error("There is no " + wish + ", but" + all);
 }
 
 ActStart::ActStart(int number, Wishes wishes)

@@ -14,6 +14,9 @@
 namespace {
 
 constexpr int StepFrames = 4;
+constexpr int PressesUntilDouble = 7;
+
+bool IsWheel(const Selectable& row) { return bool(row.object->Child("Up")); }
 
 Vec2 MiddleOnScreen(const Selectable& selectable) {
     Vec2 middle = selectable.object->Get<Rectangle>()->WorldBounds().Center();
@@ -46,7 +49,7 @@ std::optional<Vec2> PlaceToChange(const Selectable& row, bool up) {
         Vec2 place{area.min.x + (area.max.x - area.min.x) * (up ? 0.75f : 0.25f), area.Center().y};
         return Canvas::RootOf(*row.object)->ToScreen(place);
     }
-    auto arrow = row.object->Child(up ? "Right" : "Left");
+    auto arrow = row.object->Child(IsWheel(row) ? (up ? "Up" : "Down") : up ? "Right" : "Left");
     if (!arrow->ActiveInHierarchy()) return {};
     return MiddleOnScreen(*arrow->Get<Selectable>());
 }
@@ -79,8 +82,7 @@ protected:
 
 private:
     void Click() {
-        for (bool down : {true, false})
-            Then([down] { InputSource::FeedMouseButton(InputSource::MouseButton::Left, down); });
+        Press([](bool down) { InputSource::FeedMouseButton(InputSource::MouseButton::Left, down); });
     }
 };
 
@@ -109,7 +111,7 @@ protected:
 private:
     void Tap(Vec2 place) {
         if (_down) Put(Phase::Ended, _place);
-        for (Phase phase : {Phase::Began, Phase::Ended}) Then([this, phase, place] { Put(phase, place); });
+        Press([this, place](bool down) { Put(down ? Phase::Began : Phase::Ended, place); });
     }
     void Put(Phase phase, Vec2 place) {
         _place = place;
@@ -165,8 +167,9 @@ public:
     }
     void PressPauseKey() override { Press(Button::Start); }
     void Change(const Ref<Selectable>& row, bool up) override {
-        GoTo(row, 60, [this, up] {
-            Then([up] { Push({up ? 1.0f : -1.0f, 0}); });
+        GoTo(row, 60, [this, up, wheel = IsWheel(*row)] {
+            float way = up ? 1 : -1;
+            Then([=] { Push(wheel ? Vec2{0, way} : Vec2{way, 0}); });
             Then([] { Push({}); });
         });
     }
@@ -192,7 +195,7 @@ private:
         InputSource::FeedPadAxis(0, Axis::LeftY, stick.y);
     }
     void Press(Button button) {
-        for (bool down : {true, false}) Then([=] { InputSource::FeedPadButton(0, button, down); });
+        Hand::Press([button](bool down) { InputSource::FeedPadButton(0, button, down); });
     }
     void GoTo(Ref<Selectable> target, int patience, std::function<void()> arrived) {
         if (!target || !target->IsUsable()) return;
@@ -230,6 +233,12 @@ void Hand::Frame() {
 }
 
 void Hand::Then(std::function<void()> step) { _steps.push_back(std::move(step)); }
+
+void Hand::Press(const std::function<void(bool down)>& put) {
+    int times = ++_presses % PressesUntilDouble == 0 ? 2 : 1;
+    for (int i = 0; i < times; i++)
+        for (bool down : {true, false}) Then([=] { put(down); });
+}
 
 void Hand::PressKey(const char* name) {
     for (bool down : {true, false}) Then([=] { InputSource::FeedKey(InputSource::KeyNamed(name), down); });

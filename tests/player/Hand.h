@@ -29,16 +29,19 @@ public:
     virtual void Discard() { UseButton("Discard"); }
     virtual bool Pause() { return UseButton("Pause"); }
     virtual void PressPauseKey() = 0; // without looking for a button
-    // One step of a slider, or of a choice between two arrows
+    // One step of a slider, of a choice between two arrows, or of a wheel with one above and one below
     virtual void Change(const Ref<Selectable>& row, bool up) = 0;
 
 protected:
     virtual bool Reaches(const Selectable&) const { return true; }
     void Then(std::function<void()> step);
     void PressKey(const char* name);
+    // Puts something down and takes it up again. Now and then it does so twice, as hands do that are in a hurry.
+    void Press(const std::function<void(bool down)>& put);
     virtual void Use(const Ref<Selectable>& selectable) = 0;
 
 private:
     std::deque<std::function<void()>> _steps;
     int _frames = 0; // until the next one
+    int _presses = 0;
 };

@@ -22,6 +22,7 @@
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 #include "game/ui/menus/Act4WinCutsceneController.h"
+#include "game/ui/rewards/UpgradeConfirmationBase.h"
 #include "tests/player/MenuVisit.h"
 #include "tests/player/Offers.h"
 #include "tests/player/RoomVisit.h"
@@ -30,7 +31,8 @@ namespace {
 
 constexpr float StuckAfter = 60, BigHit = 40; // seconds, damage
 constexpr float LongestRoom = 300;            // seconds
-constexpr int MostTurns = 40;
+constexpr int MostPeacefulTurns = 30;
+constexpr float TimeToRead = 0.25f; // seconds, a little less than what asks is deaf
 
 StartOptions Headless(const std::filesystem::path& data, const Player::Wishes& wishes) {
     StartOptions options;
@@ -81,7 +83,7 @@ Player::Player(int seed, const std::filesystem::path& data, std::filesystem::pat
 // In the main menu, since the stored profile isn't there before.
 void Player::UnlockWhatIsWished() {
     auto& profile = PersistentPlayerData::Instance();
-    if (_wishes.veteran)
+    if (_wishes.veteran || _wishes.secretSeed) // only they may choose a seed
         for (auto& [hero, level] : profile.RiredavurLevels) level = std::max(level, 0);
     if (_wishes.playAs == Class::Kobbin && _wishes.difficulty == 0) return;
     profile.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX;
@@ -112,6 +114,7 @@ void Player::Watch() {
     when(BattleController::OnBattleStarted, [this] {
         _nextBegun = std::exchange(_begun, true);
         _battles++;
+        _peacefulTurns = 0;
         _nextAct = 0;
     });
     when(BattleController::OnVictory, [this] {
@@ -127,12 +130,13 @@ void Player::Watch() {
     });
     when(PlayerHealthController::OnPlayerDamaged, [this](float damage) {
         _report.healthLost += damage;
+        _peacefulTurns = 0;
         Show("hurt", 0.1f);
     });
-    when(BattleController::OnRoundCountIncremented, [this](int round) {
+    when(BattleController::OnRoundCountIncremented, [this](int) {
         _report.turns++;
-        if (round > MostTurns && _error.empty())
-            _error = "a battle of more than " + std::to_string(MostTurns) + " turns";
+        if (++_peacefulTurns > MostPeacefulTurns && _error.empty())
+            _error = "nobody has lost health for " + std::to_string(MostPeacefulTurns) + " turns";
     });
     when(BattleController::OnOrbDiscarded, [this] { _report.discards++; });
     when(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) {
@@ -161,6 +165,7 @@ void Player::Watch() {
         if (feat && !enemy->Lives() && AchievementManager::AchievementsOn) _earned.push_back(feat->AchToUnlock);
     });
     when(Enemy::OnEnemyDamaged, [this](Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+        _peacefulTurns = 0;
         if (Has(enemy->enemyTypes, Enemy::EnemyType::Boss))
             _report.bossLeft = std::max(enemy->CurrentHealth, 0.0f) / enemy->maxHealth();
         if (damage >= BigHit) Show("bighit", 0.1f);
@@ -460,8 +465,30 @@ std::string Player::WatchStories() {
 void Player::Frame() {
     _app.Frame();
     _hand->Frame();
+    CheckThatQuestionsAreRead();
     if (!_hand->IsBusy()) Act();
     if (!_moment.empty() && Time::UnscaledNow() >= _momentAt) TakePicture();
+}
+
+static size_t Belongings() {
+    std::string all;
+    for (const auto& orb : DeckManager::completeDeck)
+        if (orb) all += orb->name + ' ';
+    return std::hash<std::string>()(all) + size_t(Relics()->GetRelicCount());
+}
+
+// The second press of a double one must not answer what the first one has opened.
+void Player::CheckThatQuestionsAreRead() {
+    auto panel = World::Find<UpgradeConfirmationBase>();
+    Ref<Object> question = panel ? panel->object : nullptr;
+    float now = Time::UnscaledNow();
+    if (question && question != _question) {
+        _askedAt = now;
+        _belongings = Belongings();
+    }
+    _question = question;
+    if (now - _askedAt < TimeToRead && Belongings() != _belongings && _error.empty())
+        _error = "something was taken before it could be read";
 }
 
 std::string Player::FollowProgress() {

@@ -65,6 +65,7 @@ public:
         std::string device = "mouse";
         int discards = 12;    // one aim in so many ends with the wish for another orb
         bool veteran = false; // has won with every hero
+        bool secretSeed = false;
         ActStart::Wishes start;
         std::string edition;
     };
@@ -98,12 +99,14 @@ private:
     void Watch();
     void Frame();
     std::string FollowProgress(); // a fault when there is none
+    void CheckThatQuestionsAreRead();
     void NoteArrival(RunReport& run) const;
     void NoteFight(RunReport& run);
     void Act();
     void Go();
     void WatchStory();
     void ChooseRun();
+    bool EnterSecretSeed(); // true while that takes
     void ChooseReward();
     void Talk();
     void OpenOrPass(const Object& chest);
@@ -146,13 +149,17 @@ private:
     Vec2 _best;
     bool _needsRefresh = false; // hardly any pegs are left
 
-    int _chest = 0;        // the last one that was looked at
+    Ref<Object> _question; // whether something is to be taken
+    float _askedAt = -1;
+    size_t _belongings = 0; // when it was asked
+    int _chest = 0;         // the last one that was looked at
     std::string _lineRead; // the last one of a conversation
     int _linesRead = 0;
 
     std::vector<AchievementData::AchievementId> _earned; // by enemies that have just fallen
     size_t _state = 0;                                   // of all that shows that the game goes on
     float _lastChange = 0, _nextLook = 0;
+    int _peacefulTurns = 0; // since anybody lost health
 
     std::filesystem::path _pictures;   // none wanted when empty
     std::string _lastPicture, _moment; // the latter is to be pictured

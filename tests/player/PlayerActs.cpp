@@ -9,11 +9,13 @@
 #include "game/rooms/ChestScenarioController.h"
 #include "game/rooms/ShopItem.h"
 #include "game/run/FloatVariable.h"
+#include "game/run/SecretSeedManager.h"
 #include "game/run/SeedUtils.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/menus/CharacterSelectController.h"
+#include "game/ui/menus/SeedInputPopup.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/player/MenuVisit.h"
 #include "tests/player/RoomVisit.h"
@@ -86,7 +88,7 @@ void Player::ChooseRun() {
     if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
         (_hand->UseButton("Raise") || _hand->UseButton("Harder")))
         return;
-    if (_accounts.Dress()) return;
+    if (_accounts.Dress() || EnterSecretSeed()) return;
     if (!_hand->UseButton("Start")) {
         _hand->UseButton("Continue") || _hand->UseButton("Play");
         return;
@@ -95,6 +97,24 @@ void Player::ChooseRun() {
     std::string& seed = StaticGameData::currentSeed;
     while (seed.size() < SeedUtils::NUMBER_OF_DIGITS_IN_SEED)
         seed += char('0' + _whims.Range(0, SeedUtils::NUMBER_OF_SEED_SYMBOLS));
+}
+
+// Digit by digit, on the way to the run's start
+bool Player::EnterSecretSeed() {
+    if (!_wishes.secretSeed) return false;
+    auto& secrets = Content::Only<SecretSeedManager>()->secretSeeds();
+    const std::string& seed = secrets[size_t(_number / 10) % secrets.size()]->seed;
+    auto editor = World::Find<SeedInputPopup>();
+    for (size_t i = 0; editor && i < seed.size(); i++) {
+        auto& digit = editor->seedSymbolPickers[i];
+        int missing = seed[i] - '0' - digit->currentSeedSymbolIndex;
+        if (missing == 0) continue;
+        _hand->Change(digit->Get<Selectable>(), missing > 0);
+        return true;
+    }
+    if (editor || StaticGameData::currentSeed == seed) return _hand->UseButton("Accept");
+    return _hand->UseButton("Edit", World::FindByName("Interface")->Child("Safe/Loadout/Base/Seed")) ||
+           _hand->UseButton("Loadout");
 }
 
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.

@@ -245,6 +245,7 @@ void PlayRuns(const Options& options, const std::filesystem::path& folder, Tally
                            .careful = true,
                            .device = run.hand,
                            .veteran = run.number % 3 == 0,
+                           .secretSeed = run.number % 10 == 5 && !options.Start().Any() && options.arrivals.empty(),
                            .start = options.Start(),
                            .edition = options.edition});
             if (run.report.over) return player.RecallRun(run.report);
@@ -386,7 +387,19 @@ void PlayMenus(const Options& options, const std::filesystem::path& folder, Tall
         if (tally.begun < options.menus) start();
 }
 
+// Content is open in the games only, and each has a process of its own.
+bool KnowsNames(const Options& options) {
+    int status;
+    waitpid(StartGame([&] {
+                Content::Open();
+                ActStart(0, options.Start());
+            }),
+            &status, 0);
+    return status == 0;
+}
+
 int Play(const Options& options) {
+    if (!KnowsNames(options)) return 1;
     if (!options.pictures.empty()) std::filesystem::create_directories(options.pictures);
     char folder[] = "/tmp/kobbin-player-XXXXXX";
     if (!mkdtemp(folder)) throw std::runtime_error("There is no room for saved games in /tmp");

@@ -5,6 +5,7 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/physics/Physics.h"
+#include "engine/view/Camera.h"
 #include "game/attacks/Attack.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
 #include "game/battle/BlackHoleNavigation.h"
@@ -110,6 +111,65 @@ TEST_F(BattleTest, TurnsGoRound) {
     EXPECT_EQ(states, "AWAITING_SHOT_COMPLETION PRE_ATTACK_SPAWN_CHECK DO_ATTACK ATTACKING AWAITING_ENEMY_MOVEMENT "
                       "AWAITING_STATUS_EFFECT_ANIMATIONS AWAITING_ENEMY_CLEANUP SHOULD_SPAWN SPAWNING AWAITING_SHOT ");
     EXPECT_EQ(BattleController::RoundCount(), 2);
+}
+
+// A stone hits whoever stands in front, a spell the chosen one.
+TEST_F(BattleTest, TheRingLiesUnderWhoWillBeHit) {
+    for (std::string orb : {"StoneOrb-Lvl1", "ColumnOrb-Lvl1"}) {
+        SCOPED_TRACE(orb);
+        BeginToAim("forest_late_1", {}, {orb.c_str()});
+        Wait(1); // until it is drawn
+        auto all = World::Find<EnemyManager>()->GetOrderedTargetingList();
+        for (auto& enemy : all) {
+            Enemy::OnEnemyClicked(enemy);
+            Wait(0.1f);
+            auto hit = orb == "StoneOrb-Lvl1" ? all[0] : enemy;
+            EXPECT_NEAR(enemy->object->GetInChildren<TargetRing>()->object->Position().x, hit->object->Position().x, 0.01f);
+        }
+    }
+}
+
+// What ails or protects an enemy, on whatever device the player asks.
+TEST_F(BattleTest, StatesOfEnemiesAreExplained) {
+    using Status = StatusEffectType;
+    BeginToAim("forest_late_1");
+    auto all = World::Find<EnemyManager>()->Enemies;
+    for (auto& enemy : all)
+        for (auto state : {Status::Poison, Status::Blind, Status::Thorned, Status::Strength, Status::Exploitaball})
+            enemy->ApplyStatusEffect(StatusEffect(state, 12), StatusEffectSource::PLAYER, false, false);
+    Wait(1);
+    std::vector<StatusEffectType> told;
+    auto listening = StatusEffectIcon::OnStatusEffectTooltipShown.Add(
+        [&](const Ref<StatusEffectIcon>& icon) { told.push_back(icon->effectType); });
+    auto press = [&](InputSource::PadButton button) {
+        for (bool down : {true, false}) {
+            InputSource::FeedPadButton(0, button, down);
+            Wait(0.2f);
+        }
+    };
+    for (std::string device : {"pad", "mouse", "finger"}) {
+        SCOPED_TRACE(device);
+        EventSystem::Current()->Select(nullptr);
+        for (auto& enemy : all) {
+            SCOPED_TRACE(enemy->object->name);
+            std::vector<StatusEffectType> shown;
+            told.clear();
+            for (auto& icon : enemy->object->GetAllInChildren<StatusEffectIcon>()) {
+                shown.push_back(icon->effectType);
+                Vec2 pixel = Camera::Main()->ToScreen(icon->object->Position());
+                if (device == "mouse") InputSource::FeedMouseMove(pixel);
+                if (device == "finger")
+                    for (auto phase : {InputSource::TouchPhase::Began, InputSource::TouchPhase::Ended})
+                        InputSource::FeedTouch(0, phase, pixel);
+                if (device == "pad")
+                    press(enemy == all[0] && told.empty() ? InputSource::PadButton::North
+                                                          : InputSource::PadButton::Right);
+                Wait(0.1f);
+            }
+            EXPECT_EQ(shown.size(), 5u);
+            EXPECT_EQ(told, shown);
+        }
+    }
 }
 
 TEST_F(BattleTest, AScrollShowsTheNextTenEnemies) {
