@@ -73,9 +73,8 @@ bool Names(const std::string& text, const std::string& wanted) {
 // Whether the answer is only there as long as the player has more health than that, or only as long as not.
 bool DependsOn(const Conversation::Answer& answer, const std::string& health, bool survives) {
     return std::ranges::any_of(answer.conditions, [&](const DialogueCondition& condition) {
-        return condition.negated != survives && condition.tests.size() == 1 &&
-               condition.tests[0].variable == "currentHealth" && condition.tests[0].comparison == ">" &&
-               condition.tests[0].value == health;
+        return !condition.negated && condition.tests.size() == 1 && condition.tests[0].variable == "currentHealth" &&
+               condition.tests[0].comparison == (survives ? ">" : "<=") && condition.tests[0].value == health;
     });
 }
 
@@ -83,13 +82,16 @@ TEST(Conversations, AnswersTellWhatTheyCostAndBring) {
     Content::Open();
     int answers = 0;
     for (auto& conversation : AllConversations())
-        for (auto& step : conversation->steps)
+        for (auto& step : conversation->steps) {
+            auto isDeadly = [](const Conversation::Answer& answer) { return answer.text.ends_with("_deadly"); };
+            EXPECT_TRUE(std::ranges::is_partitioned(step.answers, std::not_fn(isDeadly)))
+                << conversation->title << ": what kills stands last, as the first answer is selected";
             for (auto& answer : step.answers) {
                 answers++;
                 SCOPED_TRACE(answer.text);
                 std::string text = Localization::EnglishText(answer.text.substr(1));
                 Consequences consequences(*conversation, answer.target);
-                bool deadly = answer.text.ends_with("_deadly");
+                bool deadly = isDeadly(answer);
                 if (!consequences.damage.empty()) {
                     EXPECT_TRUE(DependsOn(answer, consequences.damage, !deadly));
                     EXPECT_TRUE(deadly || Names(text, consequences.damage)) << text;
@@ -98,6 +100,7 @@ TEST(Conversations, AnswersTellWhatTheyCostAndBring) {
                 for (auto& wanted : consequences.toName)
                     EXPECT_TRUE(deadly || Names(text, wanted)) << wanted << " is not in: " << text;
             }
+        }
     EXPECT_GT(answers, 50);
 }
 
