@@ -200,6 +200,7 @@ TEST_F(CastleBattle, TheWallGapesWhileThePlayerCanStillStopIt) {
     for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
     for (int slot = 12; slot > 0;) {
         ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }));
+        wall->CurrentHealth = wall->maxHealth(); // it shall come all the way
         Wait(0.8f);
         slot = Battle()->enemyManager()->GetSlotIndexForEnemy(wall).index;
         EXPECT_EQ(wall->animator()->State() == "gapes", slot == 0) << slot;
