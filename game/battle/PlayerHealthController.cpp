@@ -408,11 +408,16 @@ void PlayerHealthController::CheckForDeathAndUpdateBar() {
     UpdateHealthBar();
 }
 
+Routine PlayerHealthController::AnnounceDefeat() {
+    if (secondsToSeeDeath > 0) co_await Seconds(secondsToSeeDeath);
+    if (GameOverObj) GameOverObj->SetActive(true);
+}
+
 void PlayerHealthController::Die() {
     UpdateHealthBar();
     GameInit::EndBossStreak();
     if (NonBattleDeathHandler::PlayerDied) return; // who has ended the run already
-    if (GameOverObj) GameOverObj->SetActive(true);
+    StartRoutine(AnnounceDefeat());
     if (auto animator = object->GetInChildren<Animator>()) animator->SetBool(Dead, true);
     UpdateHpStats();
     OnHealthDepleted(); // the map notes where the run ended

@@ -86,6 +86,7 @@ public:
     static int BallusionAfterDodge(int stacks, bool loseLess, bool loseDouble);
 
     bool damageReductionSlimeUsedThisTurn = false;
+    float secondsToSeeDeath = 0; // before the defeat is announced
 
     void Enabled() override;
     void Frame() override;
@@ -114,6 +115,7 @@ private:
     void GrantHalving();
     void Give(StatusEffectType kind, int intensity);
     void Die();
+    Routine AnnounceDefeat();
 
     void HandleRelicAdded(Ref<Relic> relic);
     void CheckForRelicOnReload(int deckSize);

@@ -54,6 +54,10 @@ void PostBattleController::Enabled() {
 
 Routine PostBattleController::CelebrateAndGiveRewards() {
     if (_timeToCelebrate > 0) co_await Seconds(_timeToCelebrate);
+    if (BattleController::IsBossBattle && _timeToHeal > 0) {
+        _upgradeOptionsCanvas->HealAfterBattle(_playerHealthController);
+        co_await Seconds(_timeToHeal);
+    }
     GiveRewards();
 }
 

@@ -1,7 +1,10 @@
 #include "game/enemies/bosses/DemonWallBossWalkEnemy.h"
 
+#include "engine/audio/SoundSource.h"
+#include "engine/motion/Animator.h"
 #include "engine/view/SpriteMask.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
 #include "game/enemies/EnemyFields.h"
@@ -20,6 +23,18 @@ const char *const OpenMouth = "open_mouth", *const CloseMouth = "close_mouth";
 void DemonWallBossWalkEnemy::Created() {
     Super::Created();
     _spriteMask = object->GetInChildren<SpriteMask>(true);
+}
+
+void DemonWallBossWalkEnemy::Enabled() {
+    Super::Enabled();
+    Listen(BattleController::OnStartedAwaitingShot, &DemonWallBossWalkEnemy::ShowHunger);
+}
+
+// Nobody is eaten without a warning: it gapes as long as the player aims when nothing is left between them.
+void DemonWallBossWalkEnemy::ShowHunger() {
+    if (_enemyManager->GetSlotIndexForEnemy(this).index != 0) return;
+    _anim->SetTrigger(OpenMouth);
+    _anim->object->Get<SoundSource>()->Play();
 }
 
 Ref<FodderEnemy> DemonWallBossWalkEnemy::NearestFodder() const {
@@ -83,6 +98,8 @@ Routine DemonWallBossWalkEnemy::MeleeAttack() {
     if (auto animator = player->object->GetInChildren<Animator>()) StartRoutine(KobbinStartRunning(animator));
     while (!_animationHasFinished) co_await NextFrame();
     co_await Seconds{_kobbinWalkIntoMouthTime - _kobbinStartWalkDelay};
+    if (auto picture = player->object->GetInChildren<SpriteRenderer>()) picture->SetEnabled(false);
+    player->secondsToSeeDeath = 1; // the mouth closes first
     player->DealUnblockableDamage(BiteDamage, false, true, false);
     PlayAnimation(CloseMouth);
 }

@@ -15,8 +15,10 @@ public:
     bool Move(Vec3 position, int slotIndex) override;
     Routine MeleeAttack() override;
     void Created() override;
+    void Enabled() override;
 
 private:
+    void ShowHunger();
     Ref<FodderEnemy> NearestFodder() const; // in reach of its mouth
     Routine WaitAndDisplayEmote(Ref<Emoter> emoter);
     Routine WaitAndFlipEnemy(Ref<FodderEnemy> fodder);

@@ -57,6 +57,7 @@ Routine RozereRoDiredBoss::WaitAndCreateCrystalPegs() {
 
 void RozereRoDiredBoss::OnPegDestroyed(PegKinds::PegType typeBefore, Ref<Peg> peg) {
     if (typeBefore != Peg::PegType::CRYSTAL || std::erase(_crystalPegs, peg) == 0) return;
+    SendLight(peg->GetCenterOfPeg());
     float seconds = VisualRandom.Range(0.1f, 0.2f), strength = VisualRandom.Range(0.1f, 0.2f);
     ShakeCamera(seconds, {strength, strength});
     ControllerVibration::DoVibration(0.22f, 0.15f, 0.03f, 0.03f, true, true);
@@ -65,6 +66,12 @@ void RozereRoDiredBoss::OnPegDestroyed(PegKinds::PegType typeBefore, Ref<Peg> pe
     bool first = GetEffectIntensity(StatusEffectType::Intangiball) == 1;
     ApplyStatusEffect(StatusEffect(StatusEffectType::Intangiball, intangiballAddPerCrystalPegHit - (first ? 1 : 0)),
                       StatusEffectSource::PLAYER);
+}
+
+void RozereRoDiredBoss::SendLight(Vec3 from) const {
+    auto light = crystalLight->CopyAt(from);
+    Tween::Move(light, GetCenterPosition(), 0.45f).SetEase(Ease::InQuad);
+    light->DestroyAfter(1);
 }
 
 // Its eye

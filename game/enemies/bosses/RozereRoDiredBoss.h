@@ -21,7 +21,7 @@ class RozereRoDiredBoss : public StationaryEnemy {
            eyeBouncerPeg, _intangiballDuringPhase2, _dealShotDamageWhenHittingEye, _directDamageFromHittingEye,
            phase2BlackHoleCoordinates, phase2OrbStartingPositions, turnsPerExtraRegularAttack,
            blindReductionPercentPerMaxHPAttack, endAttackTriggerString, minCrystalPegs, maxCrystalPegs,
-           intangiballAddPerCrystalPegHit, phaseTransitionJingle, phase2Music, _phase2StatusMove, _phase2StatusWidth)
+           intangiballAddPerCrystalPegHit, crystalLight, phaseTransitionJingle, phase2Music, _phase2StatusMove, _phase2StatusWidth)
 
 public:
     static constexpr float PHASE_2_TRANSITION_LENGTH = 4, EXTRA_PEGBOARD_HEIGHT = 6.25f;
@@ -58,6 +58,7 @@ public:
 private:
     Routine WaitAndCreateCrystalPegs();
     void OnPegDestroyed(PegKinds::PegType typeBefore, Ref<Peg> peg);
+    void SendLight(Vec3 from) const;
     void OnPegActivated(PegKinds::PegType type, Ref<Peg> peg);
     void TakeEyeDamage();
     Routine WaitThenTakeShotDamage();
@@ -80,6 +81,7 @@ private:
     int turnsPerExtraRegularAttack = 9; // in the second phase, for one more sword
     std::string endAttackTriggerString = "end_attack";
     int minCrystalPegs = 30, maxCrystalPegs = 35, intangiballAddPerCrystalPegHit = 10;
+    Ref<Object> crystalLight; // template: what a broken crystal sends to it
     const SoundClip *phaseTransitionJingle = nullptr, *phase2Music = nullptr;
     Vec2 _phase2StatusMove{11.85f, -3.8f}; // of its states, to beside the board
     float _phase2StatusWidth = 120;        // there, which is less than below the boss

@@ -1,18 +1,23 @@
 #include "game/ui/effects/BattleEffects.h"
 
 #include "engine/audio/SoundSource.h"
+#include "engine/interface/Label.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/ParticleSystem.h"
 #include "engine/view/Camera.h"
 #include "game/attacks/DealsDamageImmediatlyOnPegHit.h"
+#include "game/battle/BattleController.h"
+#include "game/enemies/EnemyData.h"
 #include "game/enemies/Projectile.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/StatusOrbBehaviours.h"
 #include "game/pegboard/Peg.h"
+#include "game/profile/AssetLoading.h"
 #include "game/settings/SettingsManager.h"
 #include "game/ui/common/TimescaleManager.h"
 
-REGISTER(SlowDownTimeForAttack, HitPause, BonusSpecialPegEffect, BonusSpecialPegEffectCreator,
+REGISTER(SlowDownTimeForAttack, HitPause, BeatenBosses, BonusSpecialPegEffect, BonusSpecialPegEffectCreator,
          DirectAttackEffectCreator, SpinDoctorbPegEffect, SpinDoctorbPegEffectCreator, LineLightningBolt, ShakeCamAct4);
 
 namespace {
@@ -68,20 +73,42 @@ void SlowDownTimeForAttack::OnProjectileFired(float fireLength) {
 
 void HitPause::Enabled() { Listen(Enemy::OnEnemyDamaged, &HitPause::EnemyDamaged); }
 
-void HitPause::EnemyDamaged(Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
-    if (_holding || Time::Scale() == 0 || !enemy || float(damage) < enemy->maxHealth() * shareOfHealth) return;
-    StartRoutine(Hold());
+// Some bosses come in groups.
+static bool WasLastBoss(const Enemy& enemy) {
+    auto isBoss = [](const Enemy& any) { return Has(any.enemyTypes, Enemy::EnemyType::Boss); };
+    return isBoss(enemy) && !enemy.Lives() &&
+           std::ranges::none_of(World::FindAll<Enemy>(), [&](auto& other) { return other->Lives() && isBoss(*other); });
 }
 
-Routine HitPause::Hold() {
+void HitPause::EnemyDamaged(Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource) {
+    if (!enemy || Time::Scale() == 0) return;
+    bool bossFalls = WasLastBoss(*enemy);
+    if (bossFalls && rain) rain->SetActive(true);
+    if (!bossFalls && (_holding || float(damage) < enemy->maxHealth() * shareOfHealth)) return;
+    StopRoutine(_hold);
+    _hold = StartRoutine(Hold(bossFalls ? secondsForBoss : seconds));
+}
+
+Routine HitPause::Hold(float time) {
     _holding = true;
     Time::SetScale(0.05f);
-    co_await RealSeconds{seconds};
+    co_await RealSeconds{time};
     LetGo();
 }
 
 void HitPause::LetGo() {
     if (std::exchange(_holding, false) && Time::Scale() > 0) Time::SetScale(NormalSpeed());
+}
+
+void BeatenBosses::Enabled() {
+    std::string names;
+    for (auto& enemy : World::FindAll<Enemy>(true)) { // the dead are inactive
+        if (!Has(enemy->enemyTypes, Enemy::EnemyType::Boss) || enemy->Lives()) continue;
+        auto data = AssetLoading::Instance()->EnemyDataTable.Get(enemy->locKey);
+        if (data) names += (names.empty() ? "" : ", ") + data->NameLocalized();
+    }
+    Get<Label>()->text = names;
+    victory->SetBool("boss", BattleController::IsBossBattle);
 }
 
 void BonusSpecialPegEffect::PlayEffect(Peg::PegType pegType, Vec3 pos, bool bombIsRigged) {

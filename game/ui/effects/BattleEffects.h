@@ -23,21 +23,32 @@ public:
     void Created() override;
 };
 
-// Holds the game for a moment when a hit tells.
+// Holds the game for a moment when a hit tells, and longer when it fells a boss.
 class HitPause : public Component {
-    FIELDS(HitPause, Component, shareOfHealth, seconds)
+    FIELDS(HitPause, Component, shareOfHealth, seconds, secondsForBoss, rain)
 
 public:
     float shareOfHealth = 0.35f; // of the enemy's, lost at once
-    float seconds = 0.09f;
+    float seconds = 0.09f, secondsForBoss = 1;
+    Ref<Object> rain; // of coins, for a boss
     void Enabled() override;
     void Disabled() override { LetGo(); }
 
 private:
     void EnemyDamaged(Ref<Enemy> enemy, int64_t damage, Enemy::EnemyDamageSource source);
-    Routine Hold();
+    Routine Hold(float time);
     void LetGo();
     bool _holding = false;
+    RoutineHandle _hold;
+};
+
+// Names the bosses that were beaten, under a victory that is cheered for longer.
+class BeatenBosses : public Component {
+    FIELDS(BeatenBosses, Component, victory)
+
+public:
+    Ref<Animator> victory;
+    void Enabled() override;
 };
 
 // A burst over a peg that has become a special one.

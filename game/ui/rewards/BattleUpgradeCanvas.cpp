@@ -103,7 +103,7 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
         Log::Error("BattleUpgradeCanvas: no PlayerHealthController is set");
         return false;
     }
-    HealAfterBattle();
+    HealAfterBattle(_playerHealthController);
     if (RelicActive(RelicEffect::DOUBLE_COINS_AND_PRICES)) {
         _currentHealCost *= 2;
         _currentBasaltToademCost *= 2;
@@ -121,8 +121,8 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
     return true;
 }
 
-void BattleUpgradeCanvas::HealAfterBattle() {
-    auto player = _playerHealthController;
+void BattleUpgradeCanvas::HealAfterBattle(const Ref<PlayerHealthController>& player) {
+    if (std::exchange(_healedAfterBattle, true)) return;
     auto statuses = player->object->GetInChildren<PlayerStatusEffectController>();
     if (RelicFires(RelicEffect::HEAL_WITH_BALLWARK) && statuses && statuses->HasEffect(StatusEffectType::Ballwark))
         player->AdjustMaxHealth(2);

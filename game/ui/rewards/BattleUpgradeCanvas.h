@@ -42,6 +42,8 @@ public:
                                        std::shared_ptr<SeededBattleNodeData> seededBattleData);
     void ConfigureForRelicGrantOnly(RelicRarity rarity); // and for this one before
 
+    void HealAfterBattle(const Ref<PlayerHealthController>& player); // once: at the latest when the rewards begin
+
     void ShowInventoryForUpgrade();
     void BackFromInventory();
     void HandleUpgradeOptionClicked(UpgradeOption::UpgradeType type, Ref<Object> clicked, Ref<Object> orb);
@@ -53,7 +55,6 @@ public:
 
 private:
     bool SetUpPostBattleOptions(); // false when it can't work
-    void HealAfterBattle();
     void ShowHealthOn(const char* layer);
 
     void CheckForUpgradeButtonEnabled();
@@ -100,7 +101,7 @@ private:
     State _state = State::MAIN;
     int _currentHealCost = DEFAULT_HEAL_COST, _currentAddOrbCost = DEFAULT_ADD_COST,
         _currentUpgradeOrbCost = DEFAULT_UPGRADE_COST, _currentBasaltToademCost = BASALT_TOADEM_COST;
-    bool _hasHealed = false, _hasIncreasedMaxHP = false;
+    bool _healedAfterBattle = false, _hasHealed = false, _hasIncreasedMaxHP = false;
     Color _upgradeButtonDefaultColor;
     RelicRarity _relicGrantRarity{};
     std::shared_ptr<SeededBattleNodeData> _seededBattleData;

@@ -1,6 +1,7 @@
 #include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/Stances.h"
 #include "game/enemies/behaviours/SummoningActions.h"
+#include "game/enemies/bosses/DemonWallBossWalkEnemy.h"
 #include "game/enemies/bosses/PaintingBoardSection.h"
 #include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
@@ -190,6 +191,20 @@ TEST_F(CastleBattle, OnlyTheDeadInfectPegs) {
         enemy->ForceDestruction();
         Wait(3);
         EXPECT_EQ(Count(Peg::PegType::SPINFECTION), slot == 4 ? 1 : 0);
+    }
+}
+
+TEST_F(CastleBattle, TheWallGapesWhileThePlayerCanStillStopIt) {
+    BeginToAim("castle_boss_2");
+    auto wall = World::Find<DemonWallBossWalkEnemy>();
+    for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
+    for (int slot = 12; slot > 0;) {
+        ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }));
+        wall->CurrentHealth = wall->maxHealth(); // it shall come all the way
+        Wait(0.8f);
+        slot = Battle()->enemyManager()->GetSlotIndexForEnemy(wall).index;
+        EXPECT_EQ(wall->animator()->State() == "gapes", slot == 0) << slot;
+        ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() != State::AWAITING_SHOT; }));
     }
 }
 
