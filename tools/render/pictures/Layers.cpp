@@ -261,6 +261,10 @@ Layer ReadKind(Words& words, const Icons& icons, const Letters& letters, const P
 
 Layer ReadLayer(Words words, const Icons& icons, const Letters& letters, const Palette& palette) {
     Layer layer = ReadKind(words, icons, letters, palette);
+    return Arrange(layer, words);
+}
+
+Layer Arrange(const Layer& layer, Words& words) {
     double scale = words.Number("scale", 1), wide = words.Number("wide", 1), high = words.Number("high", 1);
     double x = words.Number("x", 0), y = words.Number("y", 0);
     double turn = words.Number("turn", 0) * Turn / 360, alpha = words.Number("alpha", 1);

@@ -17,3 +17,6 @@ struct Layer {
 
 // Reads a layer's description, such as "ball sky" or "icon slime leaf scale=0.8".
 Layer ReadLayer(Words words, const Icons& icons, const Letters& letters, const Palette& palette);
+
+// Puts a layer where the rest of its description says.
+Layer Arrange(const Layer& layer, Words& words);
