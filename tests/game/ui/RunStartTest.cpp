@@ -369,6 +369,18 @@ TEST_F(SavedRunTest, IsContinuedWhereItWas) {
     EXPECT_TRUE(SaveManager::Instance()->HasRunSaveData());
 }
 
+// The way leads through the scene where runs begin, which has nothing to show here.
+TEST_F(SavedRunTest, ShowsNothingBetweenMenuAndMap) {
+    Menu()->ContinueClicked();
+    float cover = 1;
+    FramesUntil([&] {
+        const std::string& scene = World::ActiveScene().name;
+        if (scene == "PostMainMenu") cover = std::min(cover, KobbinSceneLoader::Instance()->fadePanel->color.a);
+        return scene == "CastleMap";
+    });
+    EXPECT_EQ(cover, 1);
+}
+
 TEST_F(SavedRunTest, IsContinuedHoweverEarlyThePressComes) {
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
     FramesUntil([] {
