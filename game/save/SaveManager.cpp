@@ -19,12 +19,12 @@ SaveManager::SaveFileCorruptionDetector& SaveManager::SaveFileCorruptionDetector
     return instance;
 }
 
-// The run's file may have been out of reach when the game started. A run that began without it takes its place.
+// A run's file that was out of reach when the game started may be back. A run that began without it takes its place.
 static void ReachForRunFile() {
-    if (DataSerializer::IsLoaded(SaveType::RUN)) return;
+    if (!DataSerializer::IsOutOfReach(SaveType::RUN)) return;
     SaveDictionary begun = DataSerializer::GetData(SaveType::RUN);
     DataSerializer::LoadFile(SaveType::RUN);
-    if (DataSerializer::IsLoaded(SaveType::RUN) && begun.Contains(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY))
+    if (!DataSerializer::IsOutOfReach(SaveType::RUN) && begun.Contains(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY))
         DataSerializer::SetData(SaveType::RUN, std::move(begun));
 }
 
