@@ -168,7 +168,7 @@ public:
             size = low;
         }
         Break(size);
-        if (format.wrap && lines.size() > 1) Balance(size);
+        if (format.wrap && lines.size() > 1) Balance(format.box.x / size * 1.0001f);
         return Place(size);
     }
 
@@ -177,7 +177,6 @@ private:
     std::vector<Letter> letters;
     std::vector<std::vector<ShapedGlyph>> runs;
     std::vector<Line> lines;
-    std::vector<float> widths; // shares of the box for each paragraph, once they are balanced
     bool wordBroken = false;
 
     float LineStep() const { return LineHeight * format.lineSpacing; }
@@ -223,6 +222,13 @@ private:
 
     static float Advance(float pen, const Letter& letter) { return std::max(pen, letter.indent) + letter.advance; }
 
+    // A number stays with its symbol.
+    bool CanBreakBefore(size_t at) const {
+        auto isDigit = [](char32_t c) { return c >= '0' && c <= '9'; };
+        if (letters[at].icon && at > 1 && letters[at - 1].code == ' ' && isDigit(letters[at - 2].code)) return false;
+        return CanBreakBetween(letters[at - 1].code, letters[at].code);
+    }
+
     // An indented passage begins behind what stands before it, and its further lines below its first letter.
     float IndentOf(size_t at, float pen, float boxWidth) const {
         float share = letters[at].manner.indent;
@@ -231,36 +237,60 @@ private:
         return goesOn ? letters[at - 1].indent : std::max(pen, std::min(share * boxWidth, DeepestIndent));
     }
 
-    // Makes the lines of a paragraph about equally long, so that the last one is more than a word.
-    void Balance(float size) {
-        size_t count = lines.size();
-        auto ends = std::count_if(letters.begin(), letters.end(), [](auto& letter) { return letter.code == '\n'; });
-        widths.assign(size_t(ends) + 1, 1);
-        for (float& width : widths) {
-            float low = 0.5f, high = 1;
-            for (int i = 0; i < 6; i++) {
-                width = (low + high) / 2;
-                Break(size);
-                (lines.size() > count || wordBroken ? low : high) = width;
-            }
-            width = high;
+    // Makes the lines of each paragraph about equally long, so that the last one is more than a word.
+    void Balance(float lineEnd) {
+        for (size_t first = 0, last; first < lines.size(); first = last) {
+            last = first + 1;
+            while (last < lines.size() && letters[lines[last].begin - 1].code != '\n') last++;
+            if (last - first > 1) Balance(first, last, lineEnd);
         }
-        Break(size);
+    }
+
+    // Among all ways to set them, the one with the smallest sum of squared lengths.
+    void Balance(size_t first, size_t last, float lineEnd) {
+        struct Setting {
+            float cost = INFINITY;
+            Line line;
+            size_t next = 0;
+        };
+        size_t count = last - first, begin = lines[first].begin, end = lines[last - 1].end;
+        // What stands from a letter on, in so many lines.
+        std::vector<std::vector<Setting>> best(count + 1, std::vector<Setting>(end - begin + 1));
+        best[0].back().cost = 0;
+        for (size_t below = 0; below < count; below++)
+            for (size_t from = begin; from < end; from++) {
+                if (from > begin && !CanBreakBefore(from)) continue;
+                Setting& setting = best[below + 1][from - begin];
+                Line line{from, from, 0};
+                float pen = 0;
+                for (size_t at = from; at < end; at++) {
+                    pen = Advance(pen, letters[at]);
+                    if (letters[at].code != ' ') line = {from, at + 1, pen};
+                    if (line.width > lineEnd) break;
+                    if (at + 1 < end && !CanBreakBefore(at + 1)) continue;
+                    float cost = best[below][at + 1 - begin].cost + line.width * line.width;
+                    if (cost <= setting.cost) setting = {cost, line, at + 1};
+                }
+            }
+        if (best[count][0].cost == INFINITY) return; // a word is longer than a line
+        for (size_t at = begin; first < last; first++) {
+            const Setting& setting = best[last - first][at - begin];
+            lines[first] = setting.line;
+            at = setting.next;
+        }
     }
 
     void Break(float size) {
         lines.clear();
         wordBroken = false;
-        float boxWidth = format.box.x / size;
-        size_t paragraph = 0;
+        float boxWidth = format.box.x / size, lineEnd = boxWidth * 1.0001f;
         bool wrap = format.wrap && format.box.x > 0;
         size_t begin = 0;
         while (begin < letters.size()) {
-            float lineEnd = boxWidth * 1.0001f * (widths.empty() ? 1 : widths[paragraph]);
             float pen = 0, width = 0, widthAtBreak = 0;
             size_t at = begin, lastBreak = begin;
             for (; at < letters.size() && letters[at].code != '\n'; at++) {
-                if (at > begin && CanBreakBetween(letters[at - 1].code, letters[at].code)) {
+                if (at > begin && CanBreakBefore(at)) {
                     lastBreak = at;
                     widthAtBreak = width;
                 }
@@ -279,8 +309,7 @@ private:
             size_t end = at;
             while (end > begin && letters[end - 1].code == ' ') end--;
             lines.push_back({begin, end, width});
-            begin = full ? at : at + 1;
-            if (!full) paragraph++; // a new line at the very end opens none
+            begin = full ? at : at + 1; // a new line at the very end opens none
         }
     }
 

@@ -135,6 +135,11 @@ void Selectable::PointerLeft(const PointerEvent&) { _hovered = false; }
 void Selectable::PointerPressed(const PointerEvent&) { _pressed = true; }
 void Selectable::PointerReleased(const PointerEvent&) { _pressed = false; }
 
+void Button::Enabled() {
+    Super::Enabled();
+    _appearedAt = Time::UnscaledNow();
+}
+
 void Button::Click() {
-    if (IsUsable()) onClick();
+    if (IsUsable() && Time::UnscaledNow() - _appearedAt >= deafFor) onClick();
 }

@@ -58,13 +58,18 @@ private:
 
 // Calls its listeners when clicked or submitted. Code may call onClick at any time, also while it can't be used.
 class Button : public Selectable {
-    FIELDS(Button, Selectable, onClick)
+    FIELDS(Button, Selectable, onClick, deafFor)
     OPERATIONS(&Button::Click)
 
 public:
     BoundEvent<> onClick;
+    float deafFor = 0; // seconds after it appears: the second press of a double click isn't meant for it
 
     void Click(); // as a player would: only when usable
+    void Enabled() override;
     void PointerClicked(const PointerEvent&) override { Click(); }
     void Submitted() override { Click(); }
+
+private:
+    double _appearedAt = 0;
 };

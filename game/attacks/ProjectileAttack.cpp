@@ -66,6 +66,11 @@ void ProjectileAttack::Destroyed() { DestroyShots(); }
 
 // The attack
 
+Ref<Enemy> ProjectileAttack::FirstHit(const Ref<Enemy>& target) const {
+    auto reverse = Get<ReverseAttack>();
+    return _shot ? _shot->FirstInWay(target, reverse && !reverse->onlyOnCrit ? ReverseStart() : _playerPosition) : target;
+}
+
 void ProjectileAttack::Fire(Ref<AttackManager>, const AttackData& data) {
     _critCount = data.CriticalHitCount;
     shotDamage = GetDamage(data);

@@ -23,6 +23,7 @@ public:
     void Initialize(Vec2 playerPosition, Ref<AttackManager> attackManager,
                     Ref<PlayerHealthController> playerHealthController,
                     Ref<PlayerStatusEffectController> playerStatusEffectController) override;
+    Ref<Enemy> FirstHit(const Ref<Enemy>& target) const override;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     void SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit, int critCount, Ref<ShotBehavior> shot, Vec2 from);
     virtual void OnEnemyHit(Ref<Enemy> enemy, Ref<ShotBehavior> shot, bool attackFinished);

@@ -163,6 +163,13 @@ Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
     return -way;
 }
 
+Ref<Enemy> ShotBehavior::FirstInWay(const Ref<Enemy>& target, Vec2 from) {
+    object->SetPosition(Vec3(from));
+    Vec2 way = GetFireDirection(target);
+    RaycastShotFlight(target, from, from.x > ReverseFrom ? -way : way);
+    return _enemiesToHit && !_enemiesToHit->empty() ? _enemiesToHit->front() : target;
+}
+
 void ShotBehavior::ApplyFiringForce(const Ref<Enemy>& target, float force) {
     Vec2 direction = GetFireDirection(target).Normalized();
     object->SetRight(direction);

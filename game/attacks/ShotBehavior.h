@@ -49,6 +49,7 @@ public:
     bool ShouldHitEnemy(const Ref<Enemy>& enemy) const;
     Vec2 GetFireDirection(const Ref<Enemy>& target);
     void ApplyFiringForce(const Ref<Enemy>& target, float force);
+    Ref<Enemy> FirstInWay(const Ref<Enemy>& target, Vec2 from); // before it is thrown
     void RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim);
     void CheckForMissedEnemiesByXPos();
     void SetColliderSize(Vec3 scaleToBe); // the same in the world whatever the scale

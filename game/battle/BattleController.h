@@ -45,7 +45,7 @@ class BattleController : public Component {
     FIELDS(BattleController, Component, _navigationOrb, _playerTransform, _playerTransformOffset, _postBattleController,
            _lastSlotSpawnLocation, _tossableBomb, _tossableRiggedBomb, _discardSound, _enemyInfoManager,
            PredictionManager, _kobbinAnimationController, BombScreenshakeMod, pegBoardRivureraVine, coreWinTimeline,
-           OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline)
+           OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline, _debugBattle)
 
 public:
     NESTED_ENUM(BattleState, SHOULD_SPAWN = 0, SPAWNING = 1, AWAITING_SHOT = 2, AWAITING_SHOT_COMPLETION = 3,
@@ -327,6 +327,7 @@ private:
     float BombScreenshakeMod = 0.8f;
     Ref<Object> pegBoardRivureraVine, flyingCoinEffect; // templates
     Ref<Object> coreWinTimeline, _mimicTimeline;
+    Ref<MapDataBattle> _debugBattle; // for developers who begin with one
     BoundEvent<> OnDeckShuffled;
     const SoundClip *_cactusDamageSound = nullptr, *_cactusHealSound = nullptr;
 

@@ -1,4 +1,5 @@
 #include "engine/audio/SoundSource.h"
+#include "engine/platform/Platform.h"
 #include "game/attacks/AttackManager.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
 #include "game/battle/BattleController.h"
@@ -53,6 +54,7 @@ bool IsMimic(const Ref<MapDataBattle>& battle) { return battle->name == MapContr
 }
 
 void BattleController::Created() {
+    if (!StaticGameData::dataToLoad && Platform::Options().developmentBuild) StaticGameData::dataToLoad = _debugBattle;
     auto coming = As<MapDataBattle>(StaticGameData::dataToLoad);
     auto& map = MapController::instance;
     _skipBattleAndGoToCore = ChallengeManager::Instance().beatenMinesBossAndCanGoToCore && map && map->Act == 3 &&
@@ -268,13 +270,13 @@ Routine BattleController::OpenBattle() {
     auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
     _isMinibossBattle = battle && battle->grantedRelicRarity == RelicRarity::RARE;
     if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
-    AddInitialCoinsToBoard(battle);
     SnowballDmgAndSize::ResetStaticVariables();
     AddBlackHoleAfterAttacking::ResetStaticVariables();
     PrepareRelicsAndDeck();
     OnBattleStarted();
     PredictionManager->CopyAllPegs();
     CheckRelicsForStartingBombCount();
+    AddInitialCoinsToBoard(battle); // a bomb in the place of a peg would take them away
     if (!_skipBattleAndGoToCore) co_return;
     for (int frame = 0; frame < 3; frame++) co_await NextFrame();
     TriggerVictory();

@@ -2,6 +2,7 @@
 
 #include "engine/text/Numbers.h"
 #include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/EnemyAddOns.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/StationaryEnemy.h"
@@ -107,9 +108,9 @@ void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride)
     OnEnemySpawned(enemy);
 }
 
-// Others walk past whoever stands between their places, and their bars would hide its own.
+// Others walk past whoever stands between their places, and their bars and states would hide its own.
 static void HangBarOverHead(const Enemy& enemy) {
-    constexpr float gap = 0.4f, most = 3.2f; // higher up are the bars of bosses
+    constexpr float gap = 0.4f, row = 0.8f, most = 3.2f; // higher up are the bars of bosses
     auto& bar = enemy.HealthBarObj;
     auto body = enemy.Get<Collider>();
     if (!body || !bar || !bar->IsInside(*enemy.object)) return;
@@ -118,6 +119,8 @@ static void HangBarOverHead(const Enemy& enemy) {
     Vec3 place = bar->Position();
     place.y = enemy.object->Position().y + height;
     bar->SetPosition(place);
+    if (auto states = enemy.object->GetInChildren<StatusEffectIconManager>(true))
+        states->object->SetPosition(place + Vec3(0, row, 0));
 }
 
 void EnemyManager::AddStationaryEnemy(Ref<Enemy> enemy, int slot) {

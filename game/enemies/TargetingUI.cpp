@@ -2,9 +2,11 @@
 
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Rectangle.h"
+#include "game/attacks/Attack.h"
+#include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
 
-REGISTER(TargetingUI);
+REGISTER(TargetingUI, TargetRing);
 
 Ref<::Enemy> TargetingUI::Enemy() {
     if (!_enemy) _enemy = object->GetInParents<::Enemy>(true);
@@ -29,3 +31,24 @@ void TargetingUI::PointerPressed(const PointerEvent&) { ::Enemy::OnEnemyClicked(
 
 void TargetingUI::PointerEntered(const PointerEvent&) { ::Enemy::OnMouseHoverEnterEnemy(); }
 void TargetingUI::PointerLeft(const PointerEvent&) { ::Enemy::OnMouseHoverExitEnemy(); }
+
+void TargetRing::Created() {
+    _place = object->LocalPosition();
+    _scale = object->LocalScale();
+}
+
+void TargetRing::Disabled() {
+    object->SetLocalPosition(_place);
+    object->SetLocalScale(_scale);
+}
+
+void TargetRing::Frame() {
+    auto battle = World::Find<BattleController>();
+    auto chosen = object->GetInParents<Enemy>();
+    if (!battle || !battle->currentAttack() || !chosen) return;
+    auto hit = battle->currentAttack()->FirstHit(chosen);
+    auto other = hit == chosen ? nullptr : hit->object->GetInChildren<TargetRing>(true);
+    if (!other) return Disabled();
+    object->SetPosition(other->object->Position());
+    object->SetLocalScale(other->object->LocalScale());
+}

@@ -21,3 +21,16 @@ private:
     bool ignoreAutoCorrectTargetingBox = false;
     Ref<::Enemy> _enemy;
 };
+
+// The ring of an enemy's mark. It lies under whoever the orb will hit: the chosen enemy, or one that stands in its way.
+class TargetRing : public Component {
+    FIELDS(TargetRing, Component)
+
+public:
+    void Created() override;
+    void Disabled() override;
+    void Frame() override;
+
+private:
+    Vec3 _place, _scale; // under its own enemy
+};

@@ -1,11 +1,12 @@
 #include "game/map/MapPreviewOpenClose.h"
 
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/Selecting.h"
 
-REGISTER(MapPreviewOpenClose);
+REGISTER(MapPreviewOpenClose, GivesWayToMap);
 
 void MapPreviewOpenClose::Enabled() {
     Listen(World::OnSceneLoaded, [this](const std::string&, LoadMode) { CloseMapUI(); });
@@ -45,4 +46,8 @@ void MapPreviewOpenClose::CloseMapUI() {
     if (mapPreviewBackground) mapPreviewBackground->SetActive(false);
     wasOpenThisFrame = false;
     if (std::exchange(isOpen, false)) onMapPreviewToggled(false);
+}
+
+void GivesWayToMap::Enabled() {
+    Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
 }

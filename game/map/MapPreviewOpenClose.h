@@ -29,3 +29,11 @@ private:
     Ref<Object> _previouslySelected;
     bool _contentsWereSeen = false;
 };
+
+// On a canvas that would lie over the map: it isn't there while that is open.
+class GivesWayToMap : public Component {
+    FIELDS(GivesWayToMap, Component)
+
+public:
+    void Enabled() override;
+};

@@ -95,12 +95,12 @@ void BoidsPegLayout::UpdateBoids() {
         }
 }
 
-void BoidsPegLayout::HandleEnemyTurnEnd() {
-    for (int step = 0; step < numStepsPerShot; step++) UpdateBoids();
-}
+void BoidsPegLayout::HandleEnemyTurnEnd() { _stepsLeft += std::max(numStepsPerShot, 0); }
 
 void BoidsPegLayout::Physics() {
-    if (numStepsPerShot < 0) UpdateBoids();
+    if (numStepsPerShot >= 0 && _stepsLeft == 0) return;
+    if (_stepsLeft > 0) _stepsLeft--;
+    UpdateBoids();
 }
 
 void DropPegsOnInterval::Started() {

@@ -54,6 +54,7 @@ public:
 
 private:
     std::vector<Ref<Peg>> _movingPegs;
+    int _stepsLeft = 0; // one at a time, so that they are seen to fly
 };
 
 // Lets another peg fall now and then.

@@ -2,7 +2,6 @@
 
 #include "engine/interface/Label.h"
 #include "engine/physics/Body.h"
-#include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
@@ -300,11 +299,8 @@ void LongPeg::Reset(bool criticalHitActive) {
     UpdateInvisibilityFromBlind();
     SetSpecialCollider(false);
     if (IsDisabled()) SetActiveStatus(true);
-    if (_pegText) {
-        _pegText->text = NumberText(buffAmount);
-        _pegText->color.a = 1;
-        CheckPegTextEnabled();
-    }
+    SetPegTextVisible(true);
+    WriteBuff();
     _hit = false;
     if (pegType == PegType::REGULAR) SetMaterial(_activeMaterial, LiveColor(criticalHitActive));
     SetSpriteCentered(nullptr);
@@ -485,10 +481,6 @@ void LongPeg::SetSpriteCentered(const Sprite* sprite) {
     _resetOrCritSprite->SetEnabled(true);
     _resetOrCritSprite->sprite = sprite;
     Tween::Fade(_resetOrCritSprite, 1, 0.05f);
-}
-
-void LongPeg::SetPegTextVisible(bool visible) {
-    if (_pegText) _pegText->color.a = visible ? 1 : 0;
 }
 
 bool LongPeg::InitCoinPrefab() {

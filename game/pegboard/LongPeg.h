@@ -65,7 +65,6 @@ public:
     void CreateChildSpriteHolder();
     float AlignWithBase(Vec2 up) const; // in degrees
     void SetSpriteCentered(const Sprite* sprite);
-    void SetPegTextVisible(bool visible);
     bool InitCoinPrefab() override;
 
     bool IsDisabled() const override;

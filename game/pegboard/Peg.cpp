@@ -163,14 +163,23 @@ void Peg::CheckPegTextEnabled() {
     if (_pegText) _pegText->SetEnabled(buffAmount != 0 && !Has(pegType, without) && NumCoins() == 0);
 }
 
+// A bonus looks different from a number of coins.
+void Peg::WriteBuff() {
+    if (!_pegText) return;
+    std::string number = NumberText(buffAmount);
+    _pegText->text = buffAmount > 0 ? "<style=dmg_bonus>+" + number + "</style>" : number;
+    CheckPegTextEnabled();
+}
+
+void Peg::SetPegTextVisible(bool visible) {
+    if (_pegText) _pegText->color.a = visible ? 1 : 0;
+}
+
 void Peg::UpdateBuff(int buffMod) {
     InitPegText();
     buffAmount = Saturate<int>(std::clamp(double(buffAmount) + buffMod, -double(LargestBuff), double(LargestBuff)));
-    if (_pegText) {
-        _pegText->text = NumberText(buffAmount);
-        CheckPegTextEnabled();
-        if (slimeType != SlimeType::None || pegType == PegType::SLIME_ONLY) CheckPegSlimeShineEnabled();
-    }
+    WriteBuff();
+    if (_pegText && (slimeType != SlimeType::None || pegType == PegType::SLIME_ONLY)) CheckPegSlimeShineEnabled();
     if (auto material = GetMaterialForSlimeAndBuffs(); material && _collider) _collider->SetMaterial(material);
 }
 

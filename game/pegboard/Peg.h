@@ -106,6 +106,7 @@ public:
     virtual void InitPegText();
     virtual void CheckPegSlimeShineEnabled() {}
     virtual void CheckPegTextEnabled();
+    void SetPegTextVisible(bool visible); // a popped peg shows none
     virtual bool IsWaitingForDeath() const { return false; }
     virtual void HidePeg() { ResetShieldOverlay(); }
     virtual bool IsSpecialPeg() const { return Has(pegType, PegType::CRIT | PegType::RESET); }
@@ -199,6 +200,7 @@ protected:
     void ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs = true);
     void MatchCoinsToType(); // their look depends on the kind
     void FadeOutText(float seconds);
+    void WriteBuff();
     virtual Ref<Object> OverlayParent() { return object; } // of the buff's number, coins and shield
     static void SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool on);
     virtual void HideSlime() {}

@@ -17,8 +17,11 @@ void PegLayoutAlternator::Started() {
 
 Routine PegLayoutAlternator::GatherPegs() {
     Log::Info("Setting pegboard A active");
+    // Others still look for all pegs in this frame, but nobody should see two boards on top of each other.
+    _pegboardB->PoseBy(*this).color.a = 0;
     co_await EndOfFrame();
     _pegboardB->SetActive(false);
+    _pegboardB->PoseBy(*this) = {};
     _pegboardAPegs = _pegboardA->GetAllInChildren<Peg>(true);
     _pegboardABombs = _pegboardA->GetAllInChildren<Bomb>(true);
     _pegboardBPegs = _pegboardB->GetAllInChildren<Peg>(true);

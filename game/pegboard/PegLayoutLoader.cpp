@@ -115,6 +115,7 @@ int PegLayoutLoader::CountBasicPegInstancesInLayout(const PegboardParser::Pegboa
 
 PegLayoutLoader::Prebuilt PegLayoutLoader::StartPreInstancingPegboard(std::string pegLayoutData, std::string filename,
                                                                       float maxLoadTime) {
+    StopAllRoutines(); // what is left of a board that nobody wanted
     forceStopLoading = false;
     auto data = std::make_shared<PreInstancedPegboardData>();
     data->pegboardData = ReadLayout(filename.empty() ? pegLayoutData : filename);

@@ -1,7 +1,6 @@
 #include "game/pegboard/RegularPeg.h"
 
 #include "engine/interface/Label.h"
-#include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/orb/OrbMarkers.h"
@@ -204,6 +203,7 @@ void RegularPeg::OnDestroyAnimationEnded() {
         return;
     }
     EnablePoppedColliders();
+    SetPegTextVisible(false);
     if (!_renderer) return;
     ResetRendererStatus();
     _renderer->sprite = _destroyedSprite;
@@ -274,10 +274,8 @@ void RegularPeg::Reset(bool criticalHitActive) {
 
     SwitchToRegularColliders();
     _numBounces = 0;
-    if (_pegText) {
-        _pegText->text = NumberText(buffAmount);
-        CheckPegTextEnabled();
-    }
+    SetPegTextVisible(true);
+    WriteBuff();
     if (!_renderer) return;
     ResetRendererStatus();
     _renderer->sprite = LiveSprite(criticalHitActive);

@@ -2,7 +2,6 @@
 
 #include "engine/interface/Label.h"
 #include "engine/physics/Body.h"
-#include "engine/text/Numbers.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
@@ -58,17 +57,18 @@ void SlimeOnlyPeg::PlayDestructionAnimation() {
 
 Routine SlimeOnlyPeg::WaitAndEnablePoppedColliders() {
     co_await Seconds{0.25f};
-    if (IsDisabled() && pegType != PegType::DESTROYED) EnablePoppedColliders();
+    if (!IsDisabled() || pegType == PegType::DESTROYED) co_return;
+    EnablePoppedColliders();
+    SetPegTextVisible(false);
 }
 
 void SlimeOnlyPeg::Reset(bool criticalHitActive) {
     if (pegType == PegType::DESTROYED) return;
     pegType = PegType::SLIME_ONLY;
     SwitchToRegularColliders();
-    if (_pegText) {
-        _pegText->text = NumberText(buffAmount);
-        _pegText->SetEnabled(buffAmount != 0);
-    }
+    SetPegTextVisible(true);
+    WriteBuff();
+    if (_pegText) _pegText->SetEnabled(buffAmount != 0);
     if (!_slimeRenderer) return;
     object->SetLocalScale(_initialVector);
     if (_slimeShineRenderer) _slimeShineRenderer->SetEnabled(true);

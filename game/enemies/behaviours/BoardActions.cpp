@@ -194,9 +194,10 @@ void CreateOrClaimPegboardShieldPegs::Enabled() {
     Listen(PegShieldOverlay::OnShieldPegDestroyed, &CreateOrClaimPegboardShieldPegs::CheckShieldPegDestroyed);
 }
 
-// The board's own shields first.
+// The board's own shields first. A battle that begins chooses its refresh pegs before, as they would break shields.
 Routine CreateOrClaimPegboardShieldPegs::ClaimShields() {
-    co_await NextFrame();
+    for (int frame = 0; frame < 2; frame++) co_await NextFrame();
+    co_await EndOfFrame();
     auto shields = World::FindAll<PegShieldOverlay>();
     ListExtensions::Shuffle(shields);
     for (const auto& shield : shields) {

@@ -26,6 +26,8 @@ void TooltipManager::Created() {
     HideTooltip();
     Listen(AttackManager::OnFireComplete, &TooltipManager::UpdateRelicParamsOnAttack);
     Listen(DeckManager::onDeckSizeChanged, &TooltipManager::UpdateDeckSizeParam);
+    // What was selected there went away without a word.
+    Listen(World::OnSceneLoaded, [this](auto...) { HideTooltip(); });
 }
 
 void TooltipManager::ShowTooltipOrb(Ref<Attack> attack, Vec3 position, Vec3 offset, bool followMousePos) {

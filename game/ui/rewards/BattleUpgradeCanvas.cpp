@@ -13,7 +13,6 @@
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapNode.h"
-#include "game/map/MapPreviewOpenClose.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/ChallengeManager.h"
@@ -39,7 +38,7 @@ REGISTER(BattleUpgradeCanvas);
 
 namespace {
 
-constexpr float ButtonFade = 0.35f, DoublePress = 0.3f;
+constexpr float ButtonFade = 0.35f;
 constexpr float Greyed = 0.6f; // what is used up keeps some of the screen's colours
 
 Ref<SimpleCostText> PriceOn(const Ref<Button>& button) { return button->object->GetInChildren<SimpleCostText>(true); }
@@ -82,8 +81,6 @@ void BattleUpgradeCanvas::Enabled() {
     Listen(PlayerHealthController::OnPlayerHealed, &BattleUpgradeCanvas::OnPlayerHealthChanged);
     Listen(PlayerHealthController::OnHealthDepleted, &BattleUpgradeCanvas::GiveWayToDefeat);
     Listen(PlayerHealthController::OnPlayerMaxHealthChanged, &BattleUpgradeCanvas::OnPlayerHealthChanged);
-    // The map lies behind the interface.
-    Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
     ShowHealthOn("MapBase");
 }
 
@@ -115,10 +112,10 @@ bool BattleUpgradeCanvas::SetUpPostBattleOptions() {
             _currentUpgradeOrbCost *= 2;
         }
     }
+    _maxHPButton->object->Parent()->SetActive(RelicActive(RelicEffect::INC_MAX_HP_IF_FULL_HP));
     _suggestionOrbs->Initialize(_currentAddOrbCost, _seededBattleData);
     ShowUpgradePrice();
     CheckForUpgradeButtonEnabled();
-    _maxHPButton->object->Parent()->SetActive(RelicActive(RelicEffect::INC_MAX_HP_IF_FULL_HP));
     PriceOn(_maxHPButton)->SetGold(_currentBasaltToademCost, true);
     OnPlayerHealthChanged(0);
     return true;
@@ -170,6 +167,7 @@ void BattleUpgradeCanvas::ShowUpgradePrice() {
 
 void BattleUpgradeCanvas::UseUp(const Ref<Button>& button) {
     button->reacts = false;
+    if (auto mark = button->object->Child("Used")) mark->SetActive(true);
     if (auto inside = button->object->GetInChildren<CanvasGroup>(true)) Tween::Fade(inside, 0, ButtonFade);
 }
 
@@ -294,9 +292,6 @@ const Ref<Panel>& BattleUpgradeCanvas::Ask(const Ref<Panel>& panel, const Ref<Ob
 }
 
 void BattleUpgradeCanvas::Skip() {
-    // The second of two quick presses would skip the next step too, whose button appears at the same place.
-    float now = Time::UnscaledNow();
-    if (now - std::exchange(_lastSkip, now) < DoublePress) return;
     if (_state != State::RELIC) return FinishUpgradeStep();
     if (_relicGrantRarity == RelicRarity::BOSS) CurrencyManager::Instance()->AddGold(SKIP_BOSS_RELIC_GOLD_ADD);
     FinishRelicStep();

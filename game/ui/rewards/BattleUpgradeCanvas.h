@@ -101,7 +101,6 @@ private:
     int _currentHealCost = DEFAULT_HEAL_COST, _currentAddOrbCost = DEFAULT_ADD_COST,
         _currentUpgradeOrbCost = DEFAULT_UPGRADE_COST, _currentBasaltToademCost = BASALT_TOADEM_COST;
     bool _hasHealed = false, _hasIncreasedMaxHP = false;
-    float _lastSkip = -1;
     Color _upgradeButtonDefaultColor;
     RelicRarity _relicGrantRarity{};
     std::shared_ptr<SeededBattleNodeData> _seededBattleData;

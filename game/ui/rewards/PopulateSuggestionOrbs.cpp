@@ -43,13 +43,13 @@ void PopulateSuggestionOrbs::GenerateAddableOrbs(const std::shared_ptr<SeededBat
 
 // The outermost ones keep what content says lies beside them.
 void PopulateSuggestionOrbs::LinkButtons(size_t count) {
-    auto below =
-        std::ranges::find_if(potentialDownButtons, [](auto& button) { return button->object->ActiveInHierarchy(); });
+    auto below = potentialDownButtons;
+    std::erase_if(below, [](auto& button) { return !button->object->ActiveInHierarchy(); });
     auto buttonOf = [this](size_t index) { return addOrbButtons[index]->Get<Button>(); };
     for (size_t i = 0; i < count; i++) {
         auto& navigation = buttonOf(i)->navigation;
         navigation.up = continueButton;
-        navigation.down = below == potentialDownButtons.end() ? nullptr : *below;
+        navigation.down = below.empty() ? nullptr : below[(2 * i + 1) * below.size() / (2 * count)];
         if (i > 0) navigation.left = buttonOf(i - 1);
         if (i + 1 < count) navigation.right = buttonOf(i + 1);
     }

@@ -10,7 +10,7 @@ class PopulateSuggestionOrbs : public Component {
 
 public:
     std::vector<Ref<UpgradeOption>> addOrbButtons; // in their order; five for all offers there can be
-    std::vector<Ref<Button>> potentialDownButtons; // the first that can be seen lies below the offers
+    std::vector<Ref<Button>> potentialDownButtons; // those that can be seen share the width below the offers
     Ref<Button> continueButton;                    // above them
 
     void Initialize(int price, std::shared_ptr<SeededBattleNodeData> seededData);

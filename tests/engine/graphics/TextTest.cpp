@@ -123,6 +123,22 @@ TEST(Text, TagsChangeLetters) {
     EXPECT_EQ(LayOutText("a < b <what>", InBox({})).characters, 12) << "unknown tags are text";
 }
 
+TEST(Text, ANumberStaysWithItsSymbol) {
+    Pixels pixels(8, 8);
+    Sprites::FromPixels(pixels, 8, {0.5f, 0.5f}, "SYMBOL");
+    auto set = [](float letters) {
+        TextFormat format = InBox({LayOutText(std::string(size_t(letters), 'm'), InBox({})).size.x, 0});
+        return LayOutText("mmmm mmmm mm mmmmm mmmmm 1 <sprite name=\"SYMBOL\">.", format);
+    };
+    TextLayout layout = set(10);
+    ASSERT_EQ(layout.icons.size(), 1u);
+    EXPECT_EQ(LineLengths(layout), (std::vector{9, 8, 9})) << "and no word stands alone where there is room";
+    for (float width = 6; width < 30; width++) {
+        layout = set(width);
+        EXPECT_NEAR(layout.icons[0].area.min.y, (layout.glyphs.end() - 2)->position.y, 8) << width;
+    }
+}
+
 TEST(Text, IndentHoldsOverLines) {
     auto check = [](const char* mark, float indent) {
         std::string text = std::string(mark) + "<indent=20%>mmmm mmmm mmmm</indent>\nx";

@@ -193,6 +193,14 @@ TEST_F(CastleBattle, OnlyTheDeadInfectPegs) {
     }
 }
 
+TEST_F(CastleBattle, TheFirstRefreshPegsBreakNoShields) {
+    for (int seed = 1; seed <= 20; seed++) {
+        Begin("castle_elite_2", seed);
+        Wait(0.5f);
+        EXPECT_EQ(Battle()->pegManager()->CountShieldPegsOnBoard().count, 4) << "seed " << seed;
+    }
+}
+
 TEST_F(CastleBattle, ShieldsOnTheBoardStrengthenTheirMageAndFallWithHer) {
     BeginToAim("castle_elite_2");
     auto mage = Battle()->enemyManager()->GetStationaryEnemyAtSlot(4);

@@ -5,6 +5,7 @@
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 #include "tests/game/pegboard/PegGame.h"
 
 #include <set>
@@ -23,6 +24,15 @@ TEST(OrbTexts, EveryOrbHasANameOfItsOwnAndSaysAllThatItDoes) {
             for (auto& key : attack->locDescStrings) EXPECT_NE(Localization::Text("Orbs/" + key), "") << key;
             EXPECT_EQ(attack->Description().find("{["), std::string::npos) << attack->Description();
         }
+    }
+}
+
+TEST(RelicTexts, TellOnWhichOccasionTheyFire) {
+    Content::Open();
+    for (auto& [effect, every] : RelicManager::relicCountdownValues) {
+        if (every <= 2 || effect == RelicEffect::ARMOUR_ON_PEGS_HIT) continue; // by turns, or to no avail
+        std::string text = Localization::Text(Relics()->GetRelicForEffectFromAllData(effect)->descKey());
+        EXPECT_NE(text.find("very " + std::to_string(every)), std::string::npos) << every << " is not in: " << text;
     }
 }
 

@@ -1,4 +1,6 @@
 #include "engine/storage/Serializer.h"
+#include "game/battle/BattleController.h"
+#include "game/pegboard/BoidsPegLayout.h"
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/LongPeg.h"
@@ -154,6 +156,14 @@ TEST_F(BoardTest, ABoardThatNobodyWantsIsNotBuiltOn) {
     auto ahead = loader->StartPreInstancingPegboard("arcs", "arcs", 1);
     Play(0.3f);
     ahead->rootGameObject->Destroy();
+    // Nor does it get in the way of the next one.
+    int finished = 0;
+    auto listening = loader->OnPegboardPreInstancingFinished.Add([&](PegLayoutLoader::Prebuilt) { finished++; });
+    auto next = loader->StartPreInstancingPegboard("rows", "rows", 1);
+    Play(0.5f);
+    loader->ForceStopLoading(next);
+    EXPECT_EQ(finished, 1);
+    next->rootGameObject->Destroy();
     Play(1.5f);
     EXPECT_TRUE(World::FindAll<Peg>(true).empty());
 }
@@ -205,6 +215,33 @@ TEST_F(BoardTest, PegsMoveAsTheirBoardSays) {
     EXPECT_NEAR(sliding->LocalPosition().x, 2, 0.1f) << "at the far end after two seconds";
     Play(1);
     EXPECT_LT(sliding->LocalPosition().x, 1.8f) << "and on its way back";
+}
+
+TEST_F(BoardTest, AFlockIsSeenToFlyOn) {
+    loader->TryLoadPegLayout("flock", "flock", {});
+    Play(0.1f);
+    auto places = [] {
+        std::vector<Vec2> all;
+        for (auto& boid : World::FindAll<BoidPeg>()) all.push_back(boid->object->Position());
+        return all;
+    };
+    auto farthest = [&](const std::vector<Vec2>& before) {
+        float way = 0;
+        auto after = places();
+        for (size_t i = 0; i < before.size(); i++) way = std::max(way, Distance(before[i], after[i]));
+        return way;
+    };
+    auto before = places();
+    ASSERT_GT(before.size(), 40u);
+    BattleController::OnAttackStarted();
+    Play(Time::Step);
+    float first = farthest(before);
+    EXPECT_GT(first, 0);
+    Play(1);
+    EXPECT_GT(farthest(before), 3 * first);
+    before = places();
+    Play(1);
+    EXPECT_EQ(farthest(before), 0) << "until the next attack";
 }
 
 TEST_F(BoardTest, ARingStartsAbove) {

@@ -210,6 +210,22 @@ TEST_F(PegGame, BuffsAndCoinsStayWithinTheirLimits) {
     EXPECT_EQ(peg->buffDamageMultiplier(), -4);
 }
 
+TEST_F(PegGame, APoppedPegHidesItsBonus) {
+    for (const char* kind : {"RegularPeg", "SlimeOnlyPeg"}) {
+        auto peg = MakePeg(kind);
+        peg->AddBuff(5);
+        EXPECT_NE(peg->pegText()->text.find("+5"), std::string::npos) << kind;
+        auto shown = [&] { return peg->pegText()->IsEnabled() && peg->pegText()->color.a > 0; };
+        Play(0.1f);
+        EXPECT_TRUE(shown()) << kind;
+        peg->PegActivated(false, true);
+        Play(0.6f);
+        EXPECT_FALSE(shown()) << kind;
+        peg->Reset(false);
+        EXPECT_TRUE(shown()) << kind;
+    }
+}
+
 TEST_F(PegGame, CoinsAreHandedOutEvenWhenTheirPegGoes) {
     auto gold = CurrencyManager::Instance();
     int before = gold->GoldAmount();

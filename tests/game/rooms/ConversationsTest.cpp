@@ -22,7 +22,7 @@ std::vector<std::shared_ptr<const Conversation>> AllConversations() {
 // What an answer leads to before the player decides again.
 struct Consequences {
     std::set<std::string> toName; // numbers, variables and orbs that its text must hold
-    int damage = 0;
+    std::string damage;
 
     Consequences(const Conversation& conversation, size_t answerTarget) : _steps(conversation.steps) {
         Follow(answerTarget);
@@ -41,10 +41,14 @@ private:
     }
 
     void Note(const std::vector<std::string>& words) {
-        std::string operation = words[1].substr(words[1].find('.') + 1);
-        if (operation == "DamagePlayer") damage = std::stoi(words[2]);
+        std::string operation = words[1].substr(words[1].find('.') + 1), amount = words.back();
+        if (size_t end = operation.find("ByDialogueVar"); end != std::string::npos) {
+            operation.resize(end);
+            amount = "{" + amount + "}";
+        }
+        if (operation == "DamagePlayer") damage = amount;
         if (operation == "HealPlayer" || operation == "IncreaseMaxHealth" || operation == "ReduceMaxHealth")
-            toName.insert(words[2]);
+            toName.insert(amount);
         if (operation == "ReduceMaxHealthByHalf") toName.insert("{halfMaxHealth}");
         if (operation == "AddGoldFromDialogueVar" || operation == "RemoveGoldFromDialogueVar")
             toName.insert(_set.contains(words[2]) ? _set[words[2]] : "{" + words[2] + "}");
@@ -67,11 +71,10 @@ bool Names(const std::string& text, const std::string& wanted) {
 }
 
 // Whether the answer is only there as long as the player has more health than that, or only as long as not.
-bool DependsOn(const Conversation::Answer& answer, int health, bool survives) {
+bool DependsOn(const Conversation::Answer& answer, const std::string& health, bool survives) {
     return std::ranges::any_of(answer.conditions, [&](const DialogueCondition& condition) {
-        return condition.negated != survives && condition.tests.size() == 1 &&
-               condition.tests[0].variable == "currentHealth" && condition.tests[0].comparison == ">" &&
-               condition.tests[0].value == std::to_string(health);
+        return !condition.negated && condition.tests.size() == 1 && condition.tests[0].variable == "currentHealth" &&
+               condition.tests[0].comparison == (survives ? ">" : "<=") && condition.tests[0].value == health;
     });
 }
 
@@ -79,21 +82,25 @@ TEST(Conversations, AnswersTellWhatTheyCostAndBring) {
     Content::Open();
     int answers = 0;
     for (auto& conversation : AllConversations())
-        for (auto& step : conversation->steps)
+        for (auto& step : conversation->steps) {
+            auto isDeadly = [](const Conversation::Answer& answer) { return answer.text.ends_with("_deadly"); };
+            EXPECT_TRUE(std::ranges::is_partitioned(step.answers, std::not_fn(isDeadly)))
+                << conversation->title << ": what kills stands last, as the first answer is selected";
             for (auto& answer : step.answers) {
                 answers++;
                 SCOPED_TRACE(answer.text);
                 std::string text = Localization::EnglishText(answer.text.substr(1));
                 Consequences consequences(*conversation, answer.target);
-                bool deadly = answer.text.ends_with("_deadly");
-                if (consequences.damage > 0) {
+                bool deadly = isDeadly(answer);
+                if (!consequences.damage.empty()) {
                     EXPECT_TRUE(DependsOn(answer, consequences.damage, !deadly));
-                    EXPECT_TRUE(deadly || Names(text, std::to_string(consequences.damage))) << text;
+                    EXPECT_TRUE(deadly || Names(text, consequences.damage)) << text;
                 }
                 EXPECT_TRUE(!deadly || Names(text, "kill you") || Names(text, "to death")) << text;
                 for (auto& wanted : consequences.toName)
                     EXPECT_TRUE(deadly || Names(text, wanted)) << wanted << " is not in: " << text;
             }
+        }
     EXPECT_GT(answers, 50);
 }
 

@@ -173,7 +173,7 @@ TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
     EXPECT_EQ(offered, 2);
     int owned = Relics()->GetRelicCount();
     gifts->object->Child("Relics/Things/Second")->Get<Button>()->Click();
-    Pass(0.2f);
+    Pass(0.4f);
     World::FindByName("Conversation")->Child("Safe/Ask/Panel/Buttons/Accept")->Get<Button>()->Click();
     EXPECT_EQ(Relics()->GetRelicCount(), owned + 1);
     EXPECT_FALSE(TextScenarioInteractions::isOpen);
@@ -192,7 +192,7 @@ TEST_F(Event, AChoiceInTheDeckIsPaidForAfterwards) {
     EXPECT_EQ(Gold(), 100);
     Answer("upgrade");
     deckView->object->Child("Safe/View/Orbs/Window/Cards")->Children().front()->Get<Button>()->Click();
-    Pass(0.2f);
+    Pass(0.4f);
     deckView->object->Child("Safe/Upgrade/Panel/Buttons/Accept")->Get<Button>()->Click();
     Pass(0.2f);
     EXPECT_EQ(Gold(), 70);

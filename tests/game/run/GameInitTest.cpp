@@ -129,6 +129,7 @@ TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
     size_t before = owned();
     Tap(Finger(Offer(First)));
     EXPECT_TRUE(Offer("Safe/Ask")->IsActive());
+    Frames(20); // what it says is read first
     Tap(Finger(Offer(Accept)));
     EXPECT_EQ(owned(), before + 1);
     leadsToMap();
@@ -140,6 +141,7 @@ TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
     Tap(Mouse(Offer(Back)));
     EXPECT_FALSE(relics->RelicEffectActive(third->effect));
     Tap(Mouse(Offer(Third)));
+    Frames(20);
     Tap(Mouse(Offer(Accept)));
     EXPECT_TRUE(relics->RelicEffectActive(third->effect));
     leadsToMap();
@@ -148,7 +150,9 @@ TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
     OpenOffer();
     auto second = Offer("Safe/Table/Relics/Things/Second")->GetInChildren<RelicIcon>()->relic;
     EXPECT_EQ(EventSystem::Current()->Selection(), Offer(First));
-    for (auto button : {PadButton::Right, PadButton::South, PadButton::South}) Tap(Pad(button));
+    for (auto button : {PadButton::Right, PadButton::South}) Tap(Pad(button));
+    Frames(20);
+    Tap(Pad(PadButton::South));
     EXPECT_TRUE(relics->RelicEffectActive(second->effect));
     leadsToMap();
 

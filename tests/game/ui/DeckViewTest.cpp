@@ -73,6 +73,7 @@ protected:
         return Names(orbs);
     }
     void Press(const Ref<Object>& button) {
+        Play(0.3f); // what it says is read first
         button->Get<Button>()->Click();
         Play(0.1f);
     }

@@ -147,6 +147,8 @@ TEST_F(HudTest, TooltipsTellWhatTheRelicDoesAndWaitForThePointer) {
     auto orb = Make("StoneOrb-Lvl1");
     tooltips->ShowTooltipOrb(orb->Get<Attack>(), {}, {}, false);
     EXPECT_NE(Texts(tooltips->object).find(NumberText(orb->Get<Attack>()->DamagePerPeg) + "|"), std::string::npos);
+    World::OnSceneLoaded("ForestMap", LoadMode::Single);
+    EXPECT_EQ(Texts(tooltips->object), "") << "the orb isn't there any more";
 }
 
 // One tooltip serves all runs until the program ends.

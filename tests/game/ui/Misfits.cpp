@@ -1,0 +1,85 @@
+#include "tests/game/ui/Misfits.h"
+
+#include "engine/graphics/Text.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Label.h"
+
+namespace {
+
+constexpr float Hardly = 1; // canvas units that nobody sees
+
+struct Written {
+    Ref<Label> label;
+    Ref<Object> surface; // what it is written on
+    Vec2 size, room;
+    Bounds letters;
+};
+
+Ref<Object> SurfaceOf(const Object& object) {
+    for (auto above = object.Parent(); above; above = above->Parent())
+        if (auto image = above->Get<Image>(); image && image->sprite && image->color.a > 0) return above;
+    return {};
+}
+
+// From the feet of the lowest letters to the heads of the highest
+Written Read(const Ref<Label>& label) {
+    auto rectangle = label->Get<Rectangle>();
+    Bounds area = rectangle->Area();
+    Vec2 least = area.min + Vec2(label->margins.left, label->margins.bottom);
+    Vec2 room = area.max - Vec2(label->margins.right, label->margins.top) - least;
+    TextLayout text =
+        LayOutText(label->text, {label->typeface, label->size, label->minimumSize, room, label->horizontal,
+                                 label->vertical, label->lineSpacing, label->wrap, label->richText, label->bold});
+    constexpr float Head = 0.7f, Feet = 0.2f; // of a letter's size
+    float free = room.x - text.size.x;
+    float left = label->horizontal == HorizontalAlignment::Left    ? 0
+                 : label->horizontal == HorizontalAlignment::Right ? free
+                                                                   : free / 2;
+    Bounds letters{{left, INFINITY}, {left + text.size.x, -INFINITY}};
+    for (auto& glyph : text.glyphs) {
+        letters.min.y = std::min(letters.min.y, glyph.position.y - Feet * glyph.size);
+        letters.max.y = std::max(letters.max.y, glyph.position.y + Head * glyph.size);
+    }
+    Affine place = label->object->World() * Affine::Move(least);
+    return {label, SurfaceOf(*label->object), text.size, room, place.Around(letters)};
+}
+
+bool Inside(const Bounds& inner, const Bounds& outer) {
+    return inner.min.x >= outer.min.x - Hardly && inner.max.x <= outer.max.x + Hardly &&
+           inner.min.y >= outer.min.y - Hardly && inner.max.y <= outer.max.y + Hardly;
+}
+
+bool Overlap(const Bounds& one, const Bounds& other) {
+    return std::min(one.max.x, other.max.x) - std::max(one.min.x, other.min.x) > Hardly &&
+           std::min(one.max.y, other.max.y) - std::max(one.min.y, other.min.y) > Hardly;
+}
+
+}
+
+std::vector<std::string> Misfits(const Object& interface) {
+    std::vector<Written> texts;
+    std::vector<std::string> faults;
+    auto fault = [&](const Written& text, const std::string& what) {
+        faults.push_back(text.label->object->Parent()->name + "/" + text.label->object->name + " " + what + ": " +
+                         text.label->text);
+    };
+    for (auto& seen : Canvas::RootOf(interface)->Elements()) {
+        auto rectangle = seen.graphic->Get<Rectangle>();
+        if (!rectangle || !seen.graphic->object->IsInside(interface) || seen.graphic->color.a == 0) continue;
+        if (auto image = As<Image>(seen.graphic)) {
+            for (auto& text : texts)
+                if (Overlap(text.letters, rectangle->WorldBounds()))
+                    fault(text, "is covered by " + image->object->Parent()->name + "/" + image->object->name);
+        } else if (auto label = As<Label>(seen.graphic); label && !label->text.empty()) {
+            Written text = Read(label);
+            if (text.letters.Size().y > text.room.y + Hardly) fault(text, "is too high");
+            if (text.size.x > text.room.x + Hardly) fault(text, "is too wide");
+            if (text.surface && !Inside(text.letters, text.surface->Get<Rectangle>()->WorldBounds()))
+                fault(text, "leaves " + text.surface->name);
+            for (auto& other : texts)
+                if (Overlap(text.letters, other.letters)) fault(text, "lies over " + other.label->object->name);
+            texts.push_back(text);
+        }
+    }
+    return faults;
+}
