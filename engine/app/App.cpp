@@ -10,6 +10,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/view/Drawable.h"
 
+#include <SDL.h>
 #include <iostream>
 #include <random>
 
@@ -76,12 +77,14 @@ void App::SavePicture(const std::filesystem::path& file) {
 }
 
 int App::Main(int count, const char* const* arguments) {
+    bool seen = false; // somebody who started it by an icon reads no terminal
     try {
         if (count == 2 && std::string_view(arguments[1]) == "--help") {
             std::cout << StartOptionsHelp();
             return 0;
         }
         StartOptions options = ReadStartOptions(count, arguments);
+        seen = !options.headless;
         // Every start plays differently, but not where somebody compares what comes of it.
         std::random_device luck;
         Random.Seed(options.headless ? 1 : int(luck()));
@@ -92,6 +95,7 @@ int App::Main(int count, const char* const* arguments) {
         return 0;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
+        if (seen) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Kobbin", error.what(), nullptr);
         return 1;
     }
 }

@@ -106,9 +106,22 @@ void ControllerInspection::Frame() {
     WatchSelection();
 }
 
+// Keys that come after a click aim and fire: they mean neither what was clicked nor the buttons beside it.
+void ControllerInspection::LeaveClicked() {
+    InputKind last = Input::LastActiveKind();
+    bool byKeys = last == InputKind::Keyboard || last == InputKind::Joystick;
+    if (!byKeys || CurrentSelection() == object) return;
+    if (GameBlockingWindow::keepsKeys() || GameBlockingWindow::cursorChangeWindowOpen()) return;
+    bool beforeABoard = _enemyManager || std::ranges::any_of(World::FindAll<PachinkoBall>(),
+                                                             [](auto& orb) { return orb->IsAiming(); });
+    if (!beforeABoard) return;
+    LastSelectedObject = _lastSelectedElsewhere = nullptr;
+    Reset(true);
+}
+
 // Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
 void ControllerInspection::WatchSelection() {
-    if (ControllerInputManager::IsPointerBased()) return; // a press selects whatever it asks about
+    if (ControllerInputManager::IsPointerBased()) return LeaveClicked(); // a press selects whatever it asks about
     Ref selected = CurrentSelection();
     bool inspectable = IsIn(_currentState, selected);
     if (selected && !inspectable) _lastSelectedElsewhere = selected;

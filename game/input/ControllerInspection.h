@@ -43,6 +43,7 @@ private:
     void FindBattle();
     void UpdatePrompts();
     void WatchSelection();
+    void LeaveClicked();
 
     static inline State _currentState = State::NONE;
     static constexpr int NumberOfStates = 6;

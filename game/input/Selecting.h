@@ -125,11 +125,10 @@ public:
     Ref<Object> GetSelectableObject() const { return selectableObject; }
 };
 
-// New ways from a button; those left out stay as they are.
+// New ways from a button or slider; those left out stay as they are.
 struct ButtonNavigationUpdateData {
     RECORD(button, navOnUp, navOnDown, navOnLeft, navOnRight)
-    Ref<Button> button;
-    Ref<Selectable> navOnUp, navOnDown, navOnLeft, navOnRight;
+    Ref<Selectable> button, navOnUp, navOnDown, navOnLeft, navOnRight;
     void Apply() const;
 };
 

@@ -10,6 +10,7 @@ const AchievementEntry* AchievementDatabase::GetAchievement(AchievementData::Ach
 }
 
 void AchievementDatabase::LoadAchievementDictionary() {
+    AchievementData::InitializeAchievements(); // a banner can come before the profile is read
     achievementLookupDictionary.emplace();
     for (const AchievementEntry& entry : achievementList) {
         if (!AchievementData::Achievements.Contains(entry.Id))

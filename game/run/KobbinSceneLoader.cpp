@@ -72,6 +72,7 @@ void KobbinSceneLoader::LoadScene(Scene scene, LoadMode mode, bool queueScene, f
     // In real time: a paused game leaves its scene too.
     Sequence change(this);
     if (fadePanel) {
+        Tween::KillAllOf(fadePanel);    // it may still be uncovering this scene
         fadePanel->takesPointer = true; // nobody means to press what is not seen yet
         change.Append(Tween::Fade(fadePanel, 1, fadeDuration));
     }
@@ -93,7 +94,7 @@ Routine KobbinSceneLoader::Load(std::string name, LoadMode mode) {
 
 void KobbinSceneLoader::HideLoadingScreen() {
     if (animatingSprite) animatingSprite->SetActive(false);
-    if (fadePanel)
+    if (fadePanel && !_isSceneQueued) // else nobody would see more than a flash of this one
         Tween::Fade(fadePanel, 0, 0.5f).RealTime().SurvivesKillAll().OnStep([this] {
             if (fadePanel->color.a < 0.5f) fadePanel->takesPointer = _isLoading;
         });

@@ -107,9 +107,8 @@ void OptionsMenu::ShowSpeedupWarning(float level) {
 
 void OptionsMenu::Frame() {
     _sample.Frame(SfxTest);
-    if (unpauseOnExit || !Input::Pressed("Pause")) return;
-    // A window over them has the key for itself, but with a pause everything ends.
-    if (PauseMenu::WasPausedAtStartOfFrame || LieInFront()) CancelOptions();
+    // A window over them has the key for itself.
+    if (!unpauseOnExit && Input::Pressed("Pause") && LieInFront()) CancelOptions();
 }
 
 bool OptionsMenu::LieInFront() const {

@@ -1,6 +1,7 @@
 #include "game/ui/common/PauseMenu.h"
 
 #include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
@@ -64,7 +65,7 @@ Routine PauseMenu::ResumeNextFrame() {
 }
 
 void PauseMenu::Frame() {
-    if (!_isSubMenu && Input::Pressed("Pause")) SetPaused(!Paused);
+    if (!_isSubMenu && Input::Pressed("Pause") && !IsCovered()) SetPaused(!Paused);
     if (!Paused) return;
     _sample.Frame(SfxTest);
     if (!_isSubMenu) KeepSelection();
@@ -77,6 +78,9 @@ void PauseMenu::KeepSelection() {
     _previouslySelected = selected;
     Select(_bgmSlider->object);
 }
+
+// By a window that the key closes first.
+bool PauseMenu::IsCovered() const { return Paused && _bgmSlider && !CanvasGroup::Allow(*_bgmSlider->object); }
 
 void PauseMenu::ToggleFocusPause(bool on) {
     pauseOnFocusLost = on;

@@ -45,6 +45,7 @@ private:
     Routine ResumeNextFrame();
     void MoveSelection(bool paused);
     void KeepSelection();
+    bool IsCovered() const;
     bool _isSubMenu = false; // follows the pause, but doesn't react to its key nor move the selection
     Ref<Object> _pausePanel;
     Ref<Slider> _bgmSlider, _sfxSlider;

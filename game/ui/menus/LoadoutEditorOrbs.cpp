@@ -1,5 +1,6 @@
 #include "game/ui/menus/LoadoutEditorOrbs.h"
 
+#include "engine/interface/Selectable.h"
 #include "engine/text/Localization.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/Selecting.h"
@@ -83,6 +84,16 @@ void LoadoutEditorOrbs::DeleteOrbItem(Ref<LoadoutEditorOrbItem> entry) {
     SelectNeighbourOf(*entry->object);
     entry->object->Destroy();
 }
+
+bool LoadoutEditorOrbs::HasOrb() const {
+    return std::ranges::any_of(selectedStartingOrbs, [](auto& orb) { return orb->Amount() > 0; });
+}
+
+void LoadoutEditorOrbs::SaveOrbLoadout() {
+    if (HasOrb()) OnAcceptButtonClicked();
+}
+
+void LoadoutEditorOrbs::Frame() { acceptButton->interactable = HasOrb(); }
 
 void LoadoutEditorOrbs::Enabled() {
     Listen(LoadoutEditorOrbItem::OnOrbItemSelected, &LoadoutEditorOrbs::EntrySelected);

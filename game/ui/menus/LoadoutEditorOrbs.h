@@ -2,6 +2,7 @@
 
 #include "game/ui/menus/LoadoutEditor.h"
 
+class Button;
 class ImageCarousel;
 class LoadoutEditorOrbItem;
 class LoadoutOrbData;
@@ -9,7 +10,7 @@ class LoadoutOrbData;
 // Chooses a run's first orbs from all that the class can have.
 class LoadoutEditorOrbs : public LoadoutEditor {
     FIELDS(LoadoutEditorOrbs, LoadoutEditor, orbDeckContainer, orbCatalogContainer, startingOrbsCarousel,
-           orbCatalogCarousel, orbLoadoutItem, orbIcon)
+           orbCatalogCarousel, acceptButton, orbLoadoutItem, orbIcon)
     OPERATIONS(&LoadoutEditorOrbs::SaveOrbLoadout)
 
 public:
@@ -17,17 +18,20 @@ public:
     Entries selectedStartingOrbs;
     Ref<Object> orbDeckContainer, orbCatalogContainer;
     Ref<ImageCarousel> startingOrbsCarousel, orbCatalogCarousel;
+    Ref<Button> acceptButton;            // rests until there is an orb to shoot with
     Ref<Object> orbLoadoutItem, orbIcon; // templates of an entry and of what the catalogue shows
 
     void Initialize(const Entries& entries);
-    void SaveOrbLoadout() { OnAcceptButtonClicked(); }
+    void SaveOrbLoadout();
     void AddToStartingOrbs(Ref<Object> orbTemplate);
     void CycleLevels(Ref<LoadoutEditorOrbItem> entry);
     void DeleteOrbItem(Ref<LoadoutEditorOrbItem> entry);
 
     void Enabled() override;
+    void Frame() override;
 
 private:
     void BuildCatalog();
+    bool HasOrb() const;
     Ref<Object> MakeEntry(const std::shared_ptr<LoadoutOrbData>& orb);
 };

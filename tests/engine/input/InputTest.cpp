@@ -258,7 +258,7 @@ TEST(ActionTable, TheGameCanBePlayedWithAnyDeviceAlone) {
         EXPECT_TRUE(devices.contains(Control::Device::Key)) << action.name;
         EXPECT_TRUE(pad || isShortcut) << action.name;
     }
-    EXPECT_EQ(actions.size(), 40u);
+    EXPECT_EQ(actions.size(), 41u);
 }
 
 }

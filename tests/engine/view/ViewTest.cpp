@@ -188,9 +188,9 @@ TEST_F(DrawingView, APictureHasTheSizeOfTheScreen) {
 }
 
 TEST_F(ViewTest, FramesHaveTheirExactLengthAndInputReachesTheNextOne) {
-    float before = Time::Now();
+    auto before = Time::Now();
     for (int i = 0; i < 6; i++) app.Frame();
-    EXPECT_NEAR(Time::Now() - before, 0.1f, 0.0001f);
+    EXPECT_NEAR(Time::Now() - before, 0.1, 0.0001);
     InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
     EXPECT_FALSE(Input::PointerPressed());
     app.Frame();

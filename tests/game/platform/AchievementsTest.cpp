@@ -155,6 +155,7 @@ class BannerTest : public AchievementsTest {
 protected:
     BannerTest() {
         banner = Content::Template("AchievementBanner")->Copy()->Child("Safe/Message")->Get<AchievementPopupHandler>();
+        while (banner->IsAnimating()) Run(1); // what the last test left to tell
         Run(0.1f);
         rest = Height();
     }

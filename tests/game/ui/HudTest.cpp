@@ -116,16 +116,14 @@ TEST_F(HudTest, APadLeavesThePauseStepByStep) {
         }
     };
     using enum InputSource::PadButton;
-    press(Start);
-    question->SetActive(true);
-    press(East);
-    EXPECT_TRUE(PauseMenu::Paused && !question->IsActive());
-    question->SetActive(true);
-    press(Start);
-    press(Start);
-    EXPECT_TRUE(PauseMenu::Paused && !question->IsActive()) << "it would lie over the pause";
-    press(East);
-    EXPECT_FALSE(PauseMenu::Paused);
+    for (auto back : {East, Start}) {
+        press(Start);
+        question->SetActive(true);
+        press(back);
+        EXPECT_TRUE(PauseMenu::Paused && !question->IsActive());
+        press(back);
+        EXPECT_FALSE(PauseMenu::Paused);
+    }
 }
 
 TEST_F(HudTest, TooltipsTellWhatTheRelicDoesAndWaitForThePointer) {

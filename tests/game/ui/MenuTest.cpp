@@ -214,6 +214,12 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
         EXPECT_FALSE(explained()) << asked->name;
     }
 
+    // The keys that aim after a click lead to no button that the one that fires would press.
+    Tap(Mouse(relic));
+    EXPECT_EQ(CurrentSelection(), relic);
+    Tap(Key("Right"));
+    EXPECT_EQ(CurrentSelection(), ControllerInspection::RestingPlace());
+
     // The next scene does not stand still because this one was left in a pause.
     Tap(Key("Escape"));
     ASSERT_TRUE(PauseMenu::Paused);

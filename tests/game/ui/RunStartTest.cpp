@@ -203,6 +203,23 @@ TEST_F(RunStartTest, OrbsOfOneKindHaveDifferentLevels) {
     for (auto& orb : loadout->StartingOrbs) EXPECT_EQ(orb->name, "StoneOrb-Lvl2");
 }
 
+TEST_F(RunStartTest, ARunNeedsAnOrb) {
+    OpenClasses();
+    OpenLoadout();
+    Loadout()->MoveToOrbEditor();
+    auto editor = Loadout()->orbLoadoutEditorPanel;
+    editor->DeleteOrbItem(editor->orbDeckContainer->GetInChildren<LoadoutEditorOrbItem>());
+    for (auto& orb : editor->selectedStartingOrbs) orb->SetAmount(0);
+    Frames(2);
+    EXPECT_FALSE(editor->acceptButton->IsUsable());
+    Tap(Key("End"));
+    EXPECT_TRUE(editor->object->IsActive());
+    editor->AddToStartingOrbs(Orb("StoneOrb-Lvl1"));
+    Tap(Key("End"));
+    EXPECT_FALSE(editor->object->IsActive());
+    EXPECT_EQ(Loadout()->StartingOrbs.size(), 1u);
+}
+
 TEST_F(RunStartTest, ARelicIsTakenOnce) {
     OpenClasses();
     OpenLoadout();
@@ -367,6 +384,18 @@ TEST_F(SavedRunTest, IsContinuedWhereItWas) {
     EXPECT_TRUE(next->ContinueGame && !next->NewGame);
     EXPECT_EQ(next->SceneToLoad, KobbinSceneLoader::Scene::CASTLE_MAP);
     EXPECT_TRUE(SaveManager::Instance()->HasRunSaveData());
+}
+
+// The way leads through the scene where runs begin, which has nothing to show here.
+TEST_F(SavedRunTest, ShowsNothingBetweenMenuAndMap) {
+    Menu()->ContinueClicked();
+    float cover = 1;
+    FramesUntil([&] {
+        const std::string& scene = World::ActiveScene().name;
+        if (scene == "PostMainMenu") cover = std::min(cover, KobbinSceneLoader::Instance()->fadePanel->color.a);
+        return scene == "CastleMap";
+    });
+    EXPECT_EQ(cover, 1);
 }
 
 TEST_F(SavedRunTest, IsContinuedHoweverEarlyThePressComes) {

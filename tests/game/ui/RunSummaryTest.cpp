@@ -111,6 +111,7 @@ TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
 // The statistics
 
 TEST(RunStatisticsTest, TellsWhatTheClassDidMost) {
+    Content::Open();
     using enum StatusEffectType;
     struct Case {
         Class played;
