@@ -177,11 +177,8 @@ void ChallengeManager::Init(const Ref<ChallengeSet>& globalChallenges, const Ref
     for (int i = 0; i < MAX_MIMIC_BATTLES; i++) _seededMimicBattleQueue.push_back(DrawMiniboss(mapController, true));
 
     _seededMinibossBattlesForEachAct.clear();
-    for (int act = 1; act <= ACTS; act++) {
-        auto battle = DrawMiniboss(mapController, false);
-        battle->minibossBattle = nullptr; // chosen by the roll, from what the act has
-        _seededMinibossBattlesForEachAct.push_back(battle);
-    }
+    for (int act = 1; act <= ACTS; act++)
+        _seededMinibossBattlesForEachAct.push_back(DrawMiniboss(mapController, false));
     _seededMinibossForEachActRoll = MapController::GetMultipleSeededRolls(ACTS);
 
     _seededBossBattlesForEachAct.clear();
@@ -194,6 +191,7 @@ std::shared_ptr<SeededBattleNodeData> ChallengeManager::DrawMiniboss(const Ref<M
                                                                      bool mimic) {
     auto battle = std::make_shared<SeededBattleNodeData>();
     battle->GenerateMinibossData(mapController, mimic, mimic);
+    if (!mimic) battle->minibossBattle = nullptr; // chosen by the roll, from what the act has
     return battle;
 }
 

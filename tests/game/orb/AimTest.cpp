@@ -54,6 +54,9 @@ TEST_F(AimTest, TheLineIsTheWayThatTheOrbTakes) {
             MagnetBehavior::Resolve(orb->object, pulled);
             Play(Time::Step);
             orb->Arm();
+            std::vector<Ref<IDummyPeg>> some;
+            for (auto& peg : Pegs()) some.push_back(As<IDummyPeg>(peg));
+            PredictionManager::RequestSpecificPegsUpdate(some); // as fireworks do while one aims
             Play(0.1f);
             auto line = aim->line()->points;
             ASSERT_EQ(line.size(), longer ? 70u : 35u);
