@@ -61,7 +61,8 @@ void Player::ThinkOfAims() {
             {_whims.Range(Playfield.min.x, Playfield.max.x), _whims.Range(Playfield.min.y, Playfield.max.y)});
     auto refresh = LastRefreshPeg();
     _needsRefresh = bool(refresh);
-    if (refresh) // orbs fall on their way there, and who missed it tries another way
+    // Orbs fall on their way there, and who missed it tries another way. Some can't be aimed there at all.
+    if (refresh && _whims.Range(0, 4) > 0)
         for (auto& choice : _choices)
             choice = refresh->object->Position() + Vec3(_whims.Range(-2.0f, 2.0f), _whims.Range(0.0f, 5.0f));
     _choice = 0;
