@@ -5,6 +5,7 @@
 #include "game/orb/OrbMarkers.h"
 #include "game/profile/RunStats.h"
 #include "game/run/StaticGameData.h"
+#include "game/ui/common/OrbUIUtils.h"
 
 static std::string NameOf(const Ref<Object>& orb) { return orb->Get<Attack>()->GetNameWithLevel(); }
 
@@ -30,6 +31,7 @@ static DeckManager::Orbs Stones() {
 void DeckManager::ChooseForDialogue(const std::string& variable, const Ref<Object>& orb) {
     _dialogueOrbMapping[variable] = orb;
     DialogueVariables::Set(variable, NameOf(orb));
+    DialogueVariables::Set(variable + "Picture", OrbUIUtils::PictureInText(orb));
 }
 
 void DeckManager::ChooseForDialogue(const Orbs& orbs, int numChosen) {
@@ -97,7 +99,7 @@ void DeckManager::DialoguePopulateHelpfulSpiritsEvent() {
                           "Pre Reqs before v0.8.5).");
     for (size_t i = 0; i < chosen.size(); i++) {
         std::string variable = "orb" + std::to_string(i + 1);
-        _dialogueOrbMapping[variable] = chosen[i];
+        ChooseForDialogue(variable, chosen[i]);
         DialogueVariables::Set(variable + "Name", NameOf(chosen[i]));
     }
 }

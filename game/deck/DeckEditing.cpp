@@ -25,6 +25,7 @@ void DeckManager::AddOrbToDeck(Ref<Object> orbTemplate) {
 }
 
 void DeckManager::GainOrb(const Ref<Object>& orbTemplate) {
+    onOrbGained(orbTemplate);
     if (auto part = orbTemplate->Get<VezudorivComponent>()) {
         PersistentPlayerData::Instance().SetOrbUnlocked(orbTemplate->Get<Attack>()->locNameString);
         FindAndResolveVezudoriv(part->type);
@@ -136,6 +137,7 @@ Ref<Object> DeckManager::UpgradeSpecificOrb(Ref<Object> orb) {
         if (auto& stats = StaticGameData::CurrentRunStats) stats->UpgradeOrbInDeck(upgraded->Get<Attack>());
     };
     if (auto better = orb->Get<Attack>()->NextLevelPrefab) {
+        onOrbUpgraded(orb, better);
         auto upgraded = MakeOrb(better);
         RemoveSpecifiedOrbFromDeck(orb, false, false);
         record(upgraded);
@@ -143,6 +145,7 @@ Ref<Object> DeckManager::UpgradeSpecificOrb(Ref<Object> orb) {
     }
     auto upgrades = orb->Get<UnlimitedUpgrades>();
     if (!upgrades) return nullptr;
+    onOrbUpgraded(orb, orb);
     upgrades->timesUpgraded++;
     record(orb);
     return orb;

@@ -61,6 +61,8 @@ public:
     static inline DeckEmpty onDeckEmpty;             // after the last draw
     static inline Shuffled onDeckShuffled;           // with the number of orbs to draw
     static inline Event<> onDeckSizeChanged;
+    static inline Event<Ref<Object>> onOrbGained;                // its template
+    static inline Event<Ref<Object>, Ref<Object>> onOrbUpgraded; // about to be, and what it becomes: itself, or another
     static inline Event<> onForcedRemoval; // a challenge: the player has to give an orb away
 
     static inline Orbs completeDeck;

@@ -12,6 +12,10 @@ OrbUIUtils::OrbVisuals OrbUIUtils::GetOrbVisuals(const Ref<Object>& orb) {
     return {shown->sprite, shown->object->LocalScale().x, shown->color, GetSpritePivotPointRelative(*shown->sprite)};
 }
 
+std::string OrbUIUtils::PictureInText(const Ref<Object>& orb) {
+    return "<sprite name=\"" + GetOrbVisuals(orb).sprite->name + "\">\u00a0"; // where no line breaks
+}
+
 Vec2 OrbUIUtils::GetSpritePivotPointRelative(const Sprite& sprite) { return sprite.pivot; }
 
 void OrbUIUtils::PrepareToShow(const Ref<Attack>& attack) { attack->SoftInit(true); }

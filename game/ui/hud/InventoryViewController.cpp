@@ -86,7 +86,16 @@ void InventoryViewController::Prepare(State state, bool skippable, bool showPebb
         state != State::Viewing && state != State::Upgrading && state != State::Duplicating;
     inventoryGridPopulator->showPebballs = showPebballs;
     backButton->SetActive(skippable);
+    UpdateHeading();
     UpdateMultiOrbRemovalText();
+}
+
+void InventoryViewController::UpdateHeading() {
+    heading->Get<LocalizationParams>()->Set("PRICE", DialogueVariables::Text("upgradeCost"), false);
+    heading->SetKey(_state == State::Upgrading                                   ? "Menu/choose_upgrade"
+                    : _state == State::Duplicating                               ? "Menu/choose_duplicate"
+                    : _state == State::Removing || _state == State::RemovingShop ? REMOVE_SINGLE_ORB_LOC_KEY
+                                                                                 : "Menu/your_deck");
 }
 
 void InventoryViewController::UpdateMultiOrbRemovalText() {

@@ -12,7 +12,7 @@ class UpgradeConfirmationOrbUpgrade;
 // upgraded, removed or duplicated.
 class InventoryViewController : public Component {
     FIELDS(InventoryViewController, Component, _mainContainer, inventoryGridPopulator, upgradeConfirmationPanelInspect,
-           upgradeConfirmationOrbUpgrade, backButton, removeMultipleOrbsLoc, removeTextContainer)
+           upgradeConfirmationOrbUpgrade, backButton, removeMultipleOrbsLoc, removeTextContainer, heading)
     OPERATIONS(&InventoryViewController::DeckButtonPressed, &InventoryViewController::HideInventory)
 
 public:
@@ -53,6 +53,7 @@ private:
     void Show(State state, bool skippable, bool showPebballs);
     void Prepare(State state, bool skippable, bool showPebballs);
     void ShowGrid(bool onlyUpgrades);
+    void UpdateHeading();
     void UpdateMultiOrbRemovalText();
     void DeckChanged();
 
@@ -92,4 +93,5 @@ private:
     Ref<Object> backButton; // seen when it may be left
     Ref<Localize> removeMultipleOrbsLoc;
     Ref<Object> removeTextContainer; // tells how many orbs have to go
+    Ref<Localize> heading;           // says what the choice is for
 };

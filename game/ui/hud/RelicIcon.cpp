@@ -52,7 +52,7 @@ void RelicIcon::SetCountdownText(const std::string& text) {
     if (countdownText->text == text) return;
     countdownText->text = text;
     Tween::KillAllOf(countdownText->object);
-    Tween::Scale(countdownText->object, 1, 0.3f).SetEase(Ease::OutBack).From(1.5f).SurvivesKillAll();
+    Tween::Scale(countdownText->object, 1, 0.3f).SetEase(Ease::OutBack).From(Vec3{1.5f, 1.5f, 1}).SurvivesKillAll();
 }
 
 void RelicIcon::ResetCountdownText() {

@@ -59,8 +59,9 @@ void RelicUI::Add(Ref<Relic> relic) {
     added->SetRelic(relic);
     if (!icons.Contains(relic->effect)) icons[relic->effect] = added;
     _imageCarousel->AddElement(added->object);
-    // Also when the player goes on at once
-    if (auto group = added->Get<CanvasGroup>()) Tween::Fade(group, 1, 0.5f).From(0.0f).SurvivesKillAll();
+    // As what was won arrives, also when the player goes on at once
+    if (auto group = added->Get<CanvasGroup>())
+        Tween::Fade(group, 1, 0.5f).SetEase(Ease::InQuint).From(0.0f).SurvivesKillAll();
 }
 
 void RelicUI::Remove(Ref<Relic> relic) {

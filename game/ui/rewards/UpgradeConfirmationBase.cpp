@@ -12,9 +12,18 @@ REGISTER(UpgradeConfirmationBase);
 void UpgradeConfirmationBase::Enabled() {
     if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
     if (shouldBlockToolbarButtonInput) isOpen = true;
+    _last = this;
 }
 
-void UpgradeConfirmationBase::Disabled() { isOpen = false; }
+void UpgradeConfirmationBase::Disabled() {
+    isOpen = false;
+    _closedAt = Time::UnscaledNow();
+}
+
+Ref<Image> UpgradeConfirmationBase::PictureAskedAbout() {
+    bool asks = _last && (_last->ActiveAndEnabled() || _last->_closedAt == Time::UnscaledNow());
+    return asks ? _last->itemImage : nullptr;
+}
 
 void UpgradeConfirmationBase::Offer(UpgradeOption::UpgradeType type, const char* term, int goldPrice,
                                     const Ref<Object>& orb) {

@@ -19,6 +19,8 @@ public:
                                 *LOC_TERM_REMOVE = "Menu/Remove", *LOC_TERM_DUPLICATE = "Menu/Duplicate",
                                 *LOC_TERM_ACCEPT = "Menu/Accept";
     static inline bool isOpen = false; // one that keeps the toolbar from being used
+    // Of what the player is asked about, or was until this very frame
+    static Ref<Image> PictureAskedAbout();
 
     Ref<Image> itemImage;
     Ref<Button> confirmationButton; // with an UpgradeOption
@@ -40,4 +42,8 @@ public:
 
     void Enabled() override;
     void Disabled() override;
+
+private:
+    static inline Ref<UpgradeConfirmationBase> _last;
+    double _closedAt = 0;
 };

@@ -1,0 +1,72 @@
+#include "game/ui/effects/Winnings.h"
+
+#include "game/deck/DeckManager.h"
+#include "game/input/Selecting.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
+#include "game/rooms/ShopItem.h"
+#include "tests/game/rooms/RoomGame.h"
+
+namespace {
+
+class WinningsTest : public RoomGame {
+protected:
+    WinningsTest() {
+        gold = 500;
+        Enter(KobbinSceneLoader::Scene::SHOP_SCENARIO, Content::Get<MapData>("forest_shop"), 13);
+    }
+    void Frames(int count) { // of a sixtieth second, also while the game stands still
+        while (count-- > 0) app.Frame();
+    }
+    void Buy(size_t card) {
+        World::FindAll<ShopItem>()[card]->ShowUpgradeInformation();
+        Frames(20);
+        for (const char* panel : {"Safe/AskOrb", "Safe/AskRelic"})
+            World::FindByName("Goods")->Child(panel)->Child("Panel/Buttons/Accept")->Get<Button>()->Click();
+    }
+    static size_t UnderWay() {
+        return size_t(
+            std::ranges::count_if(World::FindAll<WonThing>(), [](auto& won) { return won->shown->IsActive(); }));
+    }
+    static Vec2 Middle(const Ref<Object>& object) { return object->Get<Rectangle>()->WorldBounds().Center(); }
+};
+
+TEST_F(WinningsTest, LandInTheirPlacesWhateverHappensMeanwhile) {
+    auto deck = World::FindByName("Belongings")->Child("Deck/Icon");
+    Buy(1);
+    Frames(5);
+    auto orb = World::Find<WonThing>();
+    ASSERT_TRUE(orb);
+    Buy(6); // a relic, before that orb has come to rest
+    EXPECT_EQ(Relics()->GetRelicCount(), 1);
+    Deck()->UpgradeSpecificOrb(DeckManager::completeDeck.front());
+    Time::SetScale(0);
+    Frames(2);
+    EXPECT_GE(UnderWay(), 2u);
+    EXPECT_FALSE(CurrentSelection() && CurrentSelection()->IsInside(*World::FindByName("Winnings")));
+
+    Time::SetScale(1);
+    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::FOREST_MAP);
+    ASSERT_TRUE(Until([] { return OnMap(); }));
+    Time::SetScale(0);
+    Frames(75);
+    EXPECT_EQ(UnderWay(), 0u);
+    for (auto& won : World::FindAll<WonThing>()) {
+        auto icon = World::FindByName("Relics")->Children().front();
+        float away =
+            std::min((Middle(won->object) - Middle(deck)).Length(), (Middle(won->object) - Middle(icon)).Length());
+        EXPECT_LT(away, 0.1f);
+    }
+    Frames(90);
+    EXPECT_FALSE(World::Find<WonThing>());
+    EXPECT_EQ(deck->LocalScale().x, 1);
+    Time::SetScale(1);
+}
+
+TEST_F(WinningsTest, ARunThatGoesOnHasWonNothingNew) {
+    Relics()->AddRelic(Content::Get<Relic>("max_health_large"));
+    Frames(2);
+    EXPECT_FALSE(World::Find<WonThing>());
+}
+
+}
