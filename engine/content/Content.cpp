@@ -30,9 +30,17 @@ struct Unset {
     Object* root; // what "@" means in these lines
 };
 
+// Settings for whatever component of a class an object has, or is given later.
+struct Common {
+    Ref<Object> object;
+    const TypeInfo* type;
+    Unset settings;
+};
+
 std::vector<std::unique_ptr<Definition>> definitions;
 std::multimap<std::string, Definition*, std::less<>> byName;
 std::vector<Unset> unset;
+std::vector<Common> commons;
 std::vector<Ref<Entity>> unvalidated;
 Object* currentRoot = nullptr;
 
@@ -70,6 +78,12 @@ Vec3 VectorFrom(const ContentNode& node, float z) {
     if (node.words.size() < 3 || node.words.size() > 4) node.Fail("two or three numbers were expected");
     return {NumberFrom(node, node.words[1]), NumberFrom(node, node.words[2]),
             node.words.size() == 4 ? NumberFrom(node, node.words[3]) : z};
+}
+
+void ApplyCommon(const Common& common, Component* component) {
+    if (common.object != component->object || !common.type->includes(*component)) return;
+    unset.push_back(common.settings);
+    unset.back().entity = component;
 }
 
 void ApplyLine(Object& object, const ContentNode& line, Object* root) {
@@ -116,11 +130,19 @@ void ApplyLine(Object& object, const ContentNode& line, Object* root) {
             if (!component) line.Fail("an inherited component was expected, not " + line.words[1]);
             component->Destroy();
         }
+    } else if (key == "any" && line.words.size() == 2) {
+        const TypeInfo* type = TypeInfo::Find(line.words[1]);
+        if (!type) line.Fail("a class was expected, not " + line.words[1]);
+        commons.push_back({&object, type, {nullptr, &line.children, 0, root}});
+        for (Component* component : object.Components()) ApplyCommon(commons.back(), component);
     } else {
         bool add = key == "add" && line.words.size() == 2;
         const TypeInfo& type = ComponentType(line, add ? line.words[1] : key);
         Component* component = add ? nullptr : FindOwn(object, type);
-        if (!component) component = object.AddComponent(type);
+        if (!component) {
+            component = object.AddComponent(type);
+            for (const Common& common : commons) ApplyCommon(common, component);
+        }
         unset.push_back({component, &line.children, 0, root});
         unvalidated.push_back(component);
     }
@@ -156,6 +178,7 @@ void Finish() {
             finishing = false;
             currentRoot = nullptr;
             unset.clear();
+            commons.clear();
             unvalidated.clear();
         }
     } end;
@@ -206,11 +229,12 @@ bool Logged(Function&& function) {
     }
 }
 
+const std::map<std::string, Definition::Kind, std::less<>> kinds = {{"template", Definition::Template},
+                                                                    {"base", Definition::Base},
+                                                                    {"asset", Definition::Asset},
+                                                                    {"scene", Definition::Scene}};
+
 void Define(ContentNode&& node) {
-    static const std::map<std::string, Definition::Kind> kinds = {{"template", Definition::Template},
-                                                                  {"base", Definition::Base},
-                                                                  {"asset", Definition::Asset},
-                                                                  {"scene", Definition::Scene}};
     auto kind = kinds.find(node.Key());
     if (kind == kinds.end()) node.Fail("template, base, asset or scene was expected, not " + node.Key());
     auto definition = std::make_unique<Definition>();
@@ -389,6 +413,13 @@ Ref<Entity> Find(std::string_view name, const std::function<bool(Entity&)>& fits
 }
 
 bool Exists(std::string_view name) { return byName.contains(name); }
+
+std::vector<std::string> Names(std::string_view kind) {
+    std::vector<std::string> names;
+    for (auto& definition : definitions)
+        if (definition->kind == kinds.find(kind)->second) names.push_back(definition->name);
+    return names;
+}
 
 std::vector<std::string> NamesLabelled(std::string_view label) {
     std::vector<std::string> names;

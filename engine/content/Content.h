@@ -18,6 +18,7 @@
 //             drops                     a list: words on the line, or one "-" a line
 //                 - coin 3
 //         add PlayAudio                 always a new one
+//         any Enemy                     whichever component of that class this object has or is given later
 //         without Emoter                takes an inherited component or child away
 //         child Bar : HealthBar         an inherited child of that name, else a new one
 //     base Walker                       as template, but only others are made from it
@@ -40,6 +41,7 @@ std::vector<std::string> Check();
 Ref<Object> Template(std::string_view name);
 Ref<Entity> Find(std::string_view name, const std::function<bool(Entity&)>& fits);
 bool Exists(std::string_view name);
+std::vector<std::string> Names(std::string_view kind);          // of every "template" or "scene"
 std::vector<Ref<Entity>> Labelled(std::string_view label);      // in the order of the files
 std::vector<std::string> NamesLabelled(std::string_view label); // the same without making them
 std::vector<Ref<Entity>> AllAssets(const std::function<bool(const Described& prototype)>& fits);

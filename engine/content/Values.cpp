@@ -48,15 +48,12 @@ void SetReference(const ContentNode& node, const std::string& word, const ValueT
         type.setTarget(value, nullptr);
         return;
     }
-    if (word.starts_with('@')) {
-        if (!PointTo(type, value, InTree(node, word))) node.Fail(word + " is of another class than the field");
-        return;
-    }
     bool fits = false;
-    bool known = MakeNamed(word, [&](Entity& made) { return fits = PointTo(type, value, &made); });
-    if (fits) return;
-    node.Fail(known ? word + " is of another class than the field"
-                    : "the name of an asset or template was expected, not " + word);
+    if (word.starts_with('@'))
+        fits = PointTo(type, value, InTree(node, word));
+    else if (!MakeNamed(word, [&](Entity& made) { return fits = PointTo(type, value, &made); }))
+        node.Fail("the name of an asset or template was expected, not " + word);
+    if (!fits) node.Fail("a " + std::string(type.name) + " was expected, not " + word);
 }
 
 void SetBindings(const ContentNode& node, std::vector<Binding>& bindings) {

@@ -125,6 +125,7 @@ template <class T>
 struct ValueTraits<Ref<T>> {
     static ValueType Make() {
         ValueType type{ValueType::Kind::Reference, "reference"};
+        if constexpr (requires { T::TypeName; }) type.name = T::TypeName;
         type.target = [](const void* ref) -> Entity* {
             return dynamic_cast<Entity*>(static_cast<const Ref<T>*>(ref)->Get());
         };

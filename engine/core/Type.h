@@ -175,6 +175,7 @@ struct TypeInfo {
     std::string name;
     Described* (*make)() = nullptr;                       // none for classes that only others derive from
     std::shared_ptr<Described> (*makeRecord)() = nullptr; // none for entities: files never make one
+    bool (*includes)(const Described&) = nullptr;         // whether that is of this class, or of one made from it
     unsigned hooks = 0;                                   // which of the HookFlags the class has
     int order = 0;                                        // hooks of lower order run first
     void (*describeFields)(Described&, FieldList&) = nullptr;
@@ -284,6 +285,7 @@ TypeInfo* Describe() {
     if constexpr (!std::is_abstract_v<T>) info.make = []() -> Described* { return new T; };
     if constexpr (!std::is_abstract_v<T> && !std::is_base_of_v<Entity, T>)
         info.makeRecord = []() -> std::shared_ptr<Described> { return std::make_shared<T>(); };
+    info.includes = [](const Described& one) { return dynamic_cast<const T*>(&one) != nullptr; };
     info.hooks = HookDetector::Hooks<T>();
     if constexpr (requires { T::HookOrder; }) info.order = T::HookOrder;
     info.describeFields = [](Described& owner, FieldList& list) { static_cast<T&>(owner).DescribeFields(list); };

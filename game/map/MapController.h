@@ -72,6 +72,7 @@ public:
     static std::vector<float> GetMultipleSeededRolls(int numberOfRolls);
     Ref<MapDataBattle> GetSeededRandomBattleOfType(MapDataType type, bool allowMimic) const;
     Ref<MapDataScenario> GetSeededRandomScenario() const;
+    const std::vector<Ref<MapDataScenario>>& potentialRandomScenarios() const { return _potentialRandomScenarios; }
 
     // What waits at a node
     struct Choice {

@@ -37,7 +37,11 @@ public:
     void Hurt(int amount) { health -= amount; }
 };
 
-REGISTER(Loot, Critter);
+class Bird : public Critter {
+    FIELDS(Bird, Critter)
+};
+
+REGISTER(Loot, Critter, Bird);
 
 constexpr const char* animals = R"(
 base Animal
@@ -129,6 +133,31 @@ TEST(Content, BuildsTemplatesFromTheirParents) {
     World::Reset();
 }
 
+TEST(Content, SetsWhateverComponentOfAClassThereIs) {
+    Content::Open({{"a.txt", R"(
+base Animal
+    any Critter
+        health 10
+        bar @Bar
+    child Bar
+template Lark : Animal
+    Bird
+        offset 1 0
+template Eagle : Lark
+    any Critter
+        health 20
+template Rat : Animal
+    Critter
+        health 5
+)"}});
+    EXPECT_EQ(Content::Check(), std::vector<std::string>());
+    for (auto& [name, health] : {std::pair("Lark", 10), {"Eagle", 20}, {"Rat", 5}}) {
+        auto critter = Content::Get<Critter>(name);
+        EXPECT_EQ(critter->health, health);
+        EXPECT_EQ(critter->bar, critter->object->Child("Bar"));
+    }
+}
+
 TEST(Content, KnowsTheOnlyAssetOfAClass) {
     Content::Open({{"a.txt", "asset Loot first"}});
     EXPECT_EQ(Content::Only<Loot>()->name, "first");
@@ -145,7 +174,7 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
         {"template A\n    Criter", "a.txt:2: a component, child, position"},
         {"template A\n    Critter\n        helth 3", "a.txt:3: Critter has no field helth"},
         {"template A\n    Critter\n        health much", "a.txt:3: a whole number was expected, not much"},
-        {"template A\n    Critter\n        loot B\ntemplate B", "a.txt:3: B is of another class"},
+        {"template A\n    Critter\n        loot B\ntemplate B", "a.txt:3: a Loot was expected, not B"},
         {"template A\n    Critter\n        loot C", "a.txt:3: the name of an asset or template was expected"},
         {"template A\n    Critter\n        bar @Bar", "a.txt:3: an object of this tree was expected"},
         {"template A\n    Critter\n        onDeath\n            - @:Critter.Fly",
@@ -158,6 +187,7 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
         {"template A\n    child B : A", "a.txt:2: A can't be a part of itself"},
         {"template A\ntemplate A", "a.txt:2: A is already defined in a.txt:1"},
         {"scene A\n    child B : C", "a.txt:2: the name of a template was expected, not C"},
+        {"template A\n    any Criter", "a.txt:2: a class was expected, not Criter"},
         {"thing A", "a.txt:1: template, base, asset or scene was expected"},
     };
     for (auto& [text, message] : cases) {
