@@ -151,11 +151,15 @@ Routine ShotBehavior::StopLater() {
     End();
 }
 
-Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
+Vec2 ShotBehavior::WayTo(const Ref<Enemy>& target, Vec2 from) const {
     bool straight = !target || !target->IsFlying || !_canAimUp || RelicActive(RelicEffect::FLYING_HORIZONTAL_PIERCE);
     if (straight) return {1, 0};
     auto marker = target->object->GetInChildren<TargetingUI>(true);
-    Vec2 way = (marker ? marker->object->Position() : target->GetCenterPosition()) - object->Position();
+    return (marker ? marker->object->Position() : target->GetCenterPosition()) - from;
+}
+
+Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
+    Vec2 way = WayTo(target, object->Position());
     if (way.x >= 0) return way;
     // The force of a shot that flies to the left is negative and turns this round again.
     Vec3 scale = object->LocalScale();
@@ -163,11 +167,12 @@ Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
     return -way;
 }
 
-Ref<Enemy> ShotBehavior::FirstInWay(const Ref<Enemy>& target, Vec2 from) {
-    object->SetPosition(Vec3(from));
-    Vec2 way = GetFireDirection(target);
-    RaycastShotFlight(target, from, from.x > ReverseFrom ? -way : way);
-    return _enemiesToHit && !_enemiesToHit->empty() ? _enemiesToHit->front() : target;
+Ref<Enemy> ShotBehavior::FirstInWay(const Ref<Enemy>& target, Vec2 from) const {
+    if (_shotType == ShotType::PINPOINT || !As<CircleCollider>(_collider)) return target;
+    Vec2 way = WayTo(target, from);
+    if (from.x > ReverseFrom) way.x = -std::abs(way.x);
+    auto enemies = EnemiesInWay(target, from, way);
+    return enemies.empty() ? target : enemies.front();
 }
 
 void ShotBehavior::ApplyFiringForce(const Ref<Enemy>& target, float force) {

@@ -49,7 +49,7 @@ public:
     bool ShouldHitEnemy(const Ref<Enemy>& enemy) const;
     Vec2 GetFireDirection(const Ref<Enemy>& target);
     void ApplyFiringForce(const Ref<Enemy>& target, float force);
-    Ref<Enemy> FirstInWay(const Ref<Enemy>& target, Vec2 from); // before it is thrown
+    Ref<Enemy> FirstInWay(const Ref<Enemy>& target, Vec2 from) const; // if it were thrown now
     void RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim);
     void CheckForMissedEnemiesByXPos();
     void SetColliderSize(Vec3 scaleToBe); // the same in the world whatever the scale
@@ -63,6 +63,8 @@ protected:
     using Enemies = std::vector<Ref<Enemy>>;
 
     void GrantPierce(int enemies);
+    Vec2 WayTo(const Ref<Enemy>& target, Vec2 from) const;
+    Enemies EnemiesInWay(const Ref<Enemy>& target, Vec2 origin, Vec2 aim) const; // the nearest first
     float PrepareForce(int numPegsHit);
     void SpawnStartup(const Ref<Enemy>& target);
     Routine FlyAfterDelay(float force);

@@ -14,13 +14,7 @@ int ShotBehavior::Transpherency(const Ref<Enemy>& enemy) {
 
 // Whom it will hit
 
-void ShotBehavior::RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim) {
-    _enemiesToHit.reset();
-    _posibleOverflowEnemiesToHit.clear();
-    if (!As<CircleCollider>(_collider)) {
-        if (_enemiesToPierce < PiercesAll) Log::Error("Only attacks all enemies shots should have box colliders.");
-        return;
-    }
+std::vector<Ref<Enemy>> ShotBehavior::EnemiesInWay(const Ref<Enemy>& target, Vec2 origin, Vec2 aim) const {
     aim = aim.Normalized();
     Vec2 aside = Vec2(-aim.y, aim.x) * SightWidth;
     origin += _collider->Offset();
@@ -33,7 +27,18 @@ void ShotBehavior::RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2
                 seen.push_back({hit.distance, enemy});
         }
     std::stable_sort(seen.begin(), seen.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    Enemies enemies;
+    for (auto& [distance, enemy] : seen) enemies.push_back(enemy);
+    return enemies;
+}
 
+void ShotBehavior::RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim) {
+    _enemiesToHit.reset();
+    _posibleOverflowEnemiesToHit.clear();
+    if (!As<CircleCollider>(_collider)) {
+        if (_enemiesToPierce < PiercesAll) Log::Error("Only attacks all enemies shots should have box colliders.");
+        return;
+    }
     _enemiesToHit = Enemies();
     if (_shotType == ShotType::PINPOINT) {
         if (target) _enemiesToHit->push_back(target);
@@ -41,7 +46,7 @@ void ShotBehavior::RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2
     }
     int left = _enemiesToPierce + 1;
     bool stopped = false;
-    for (auto& [distance, enemy] : seen) {
+    for (auto& enemy : EnemiesInWay(target, origin, aim)) {
         if (stopped) {
             _posibleOverflowEnemiesToHit.push_back(enemy);
             continue;

@@ -129,6 +129,19 @@ TEST_F(BattleTest, TheRingLiesUnderWhoWillBeHit) {
     }
 }
 
+// Who was chosen can die while the orb is among the pegs. The next one is marked then, for the first time.
+TEST_F(BattleTest, AShotReachesWhoIsMarkedWhileItIsOnItsWay) {
+    BeginToAim("forest_late_1");
+    auto all = World::Find<EnemyManager>()->GetOrderedTargetingList();
+    ASSERT_GT(all.size(), 1u);
+    Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT_COMPLETION; });
+    all[0]->Damage({.damage = 10000});
+    Until([] { return BattleController::CurrentBattleState() == State::ATTACKING; });
+    log.clear();
+    Wait(3);
+    EXPECT_NE(log.find(all[1]->object->name), std::string::npos) << log;
+}
+
 // What ails or protects an enemy, on whatever device the player asks.
 TEST_F(BattleTest, StatesOfEnemiesAreExplained) {
     using Status = StatusEffectType;
