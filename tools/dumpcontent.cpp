@@ -98,9 +98,10 @@ void Print(const std::string& above, Object& object) {
 
 }
 
-// Prints every value of every asset, template and scene. Held together with a print from before (diff), it shows all
-// that a change of content did.
-int main() {
+// Prints every value of every asset, template and scene, also with an edition's own: "dumpcontent china". Held together
+// with a print from before (diff), it shows all that a change of content did.
+int main(int count, char** arguments) {
+    if (count > 1) contentEdition = arguments[1];
     Content::Open();
     for (auto& asset : Content::AllAssets([](const Described&) { return true; }))
         PrintFields(NameOf(asset.Get()), dynamic_cast<Asset&>(*asset));

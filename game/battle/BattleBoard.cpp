@@ -160,18 +160,20 @@ void BattleController::DealRiggedBombSelfDamage() {
 int BattleController::GetBombDamage(bool rigged) const {
     int damage = Difficulty()->DecreasedBombDamage() ? (rigged ? RiredavurRiggedBombDamage : RiredavurBombDamage)
                                                      : (rigged ? BaseRiggedBombDamage : BaseBombDamage);
-    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += 10;
-    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += 20;
+    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE)) damage += RelicManager::ADDITIONAL_BOMB_DAMAGE;
+    if (RelicFires(RelicEffect::ADDITIONAL_BOMB_DAMAGE2)) damage += RelicManager::ADDITIONAL_BOMB_DAMAGE2;
     if (rigged && RelicFires(RelicEffect::ALL_BOMBS_RIGGED)) damage *= 2;
     if (RelicActive(RelicEffect::DOUBLE_DAMAGE_HURT_ON_PEG)) damage *= 2;
-    if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= 4;
-    if (RelicFires(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = RoundToInt(float(damage) * 0.25f);
+    if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage *= RelicManager::ONLY_TARGET_BOMB_DMG_MULT;
+    if (RelicFires(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE))
+        damage = RoundToInt(float(damage) * RelicManager::SAFETY_PEGULATIONS_BOMB_DAMAGE_MOD);
     return std::max(damage, 0);
 }
 
 float BattleController::GetRiggedBombSelfDamage() const {
     int damage = Difficulty()->IncreasedRiggedDamage() ? RiggedBombRiredavurSelfDamage : RiggedBombSelfDamage;
-    if (RelicActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE)) damage = CeilToInt(float(damage) / 4);
+    if (RelicActive(RelicEffect::MORE_PIERCE_LESS_BOMB_DAMAGE))
+        damage = CeilToInt(float(damage) * RelicManager::SAFETY_PEGULATIONS_BOMB_DAMAGE_MOD);
     if (RelicActive(RelicEffect::STRONG_BOMBS_ON_ONLY_TARGET)) damage -= 2;
     auto attack = currentAttack();
     if (auto inPlay = attack ? attack->Get<ReduceRiggedDamageThisTurn>() : nullptr) damage -= inPlay->reductionAmount;

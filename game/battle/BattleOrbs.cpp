@@ -188,7 +188,7 @@ void BattleController::ShotFired(Vec2 aimVector) {
         if (auto circle = As<SummoningCirclePachinkoBall>(orb))
             circle->addDuplicationStationMultiball = true;
         else
-            orb->multiballLevel++;
+            orb->multiballLevel += RelicManager::DUPLICATION_STATION_MULTIBALL;
     }
     RelicFires(RelicEffect::ORBS_MULTIHIT_BUT_LESS_AIM); // counts; the orb does the rest
 

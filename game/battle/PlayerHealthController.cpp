@@ -295,7 +295,7 @@ void PlayerHealthController::CheckForRelicEffectsOnDamage(float lost) {
     if (RelicFires(RelicEffect::GAIN_BALLUSION_FROM_ENEMY_DMG))
         Give(StatusEffectType::Ballusion, 2 * Saturate<int>(lost));
     if (_statusEffectController && RelicFires(RelicEffect::DAMAGE_CREATES_DAMAGE_REDUCTION_SLIME))
-        _statusEffectController->QueueDamageReductionSlime(1);
+        _statusEffectController->QueueDamageReductionSlime(RelicManager::DAMAGE_REDUCTION_SLIME_CREATED_WHEN_DAMAGED);
 }
 
 void PlayerHealthController::DealUnblockableDamage(float damage, bool displayFloatingDamageText, bool instakill,

@@ -139,7 +139,8 @@ void PostBattleController::TriggerVictory() {
     if (!_battleController->IsNavigating()) return;
     _battleController->NavigationSuccessful();
     int pegs = _battleController->numPegsHit();
-    if (pegs > 0 && RelicFires(RelicEffect::SUPER_BOOTS)) _playerHealthController->Heal(float(pegs));
+    if (pegs > 0 && RelicFires(RelicEffect::SUPER_BOOTS))
+        _playerHealthController->Heal(float(pegs * RelicManager::SUPER_BOOTS_HEAL_AMOUNT));
     if (auto emoter = _player->GetInChildren<Emoter>(true)) emoter->HideEmote();
     SetPlayerMovement(Celebration, false);
     StartRoutine(WaitForCoins());

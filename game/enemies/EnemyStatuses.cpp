@@ -145,7 +145,9 @@ bool Enemy::ResolveStatusEffects() {
     for (const StatusEffect& listed : StatusEffects()) {
         Type type = listed.EffectType;
         if (type == Type::Poison) {
-            float multiplier = RelicActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT) ? 2 : 1;
+            float multiplier = RelicActive(RelicEffect::MORE_SPINFECTION_DAMAGE_PER_ACT)
+                                   ? RelicManager::SPINFECTION_DAMAGE_MULTIPLIER
+                                   : 1;
             int damage = RoundToInt(multiplier * StatusEffectData::POISON_DAMAGE_MULTIPLIER * float(listed.Intensity));
             Damage({.damage = damage,
                     .source = EnemyDamageSource::StatusEffect,

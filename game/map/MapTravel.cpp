@@ -160,7 +160,7 @@ void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
     auto relics = Relics();
     if (event && RelicFires(RelicEffect::GAIN_PERCENTAGE_OF_GOLD_EACH_EVENT)) {
         auto purse = CurrencyManager::Instance();
-        int gold = CeilToInt(float(purse->GoldAmount()) * 0.2f);
+        int gold = CeilToInt(float(purse->GoldAmount()) * RelicManager::PERCENT_OF_GOLD_GAIN_ON_ENTER_EVENT);
         purse->AddGold(gold);
         relics->DoCoinsProvideHealingRelicsEffect(gold);
     }

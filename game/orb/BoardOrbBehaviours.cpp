@@ -141,7 +141,7 @@ void ResetPegOnCollision::ContactBegan(const Contact& contact) {
     if (!OnRealOrb() || !peg || peg->pegType == Peg::PegType::BOMB) return;
     if (!As<LongPeg>(peg)) peg->Reset(BattleController::criticalActive());
     int bonus = buffAmount;
-    if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) bonus++;
+    if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) bonus += RelicManager::REFRESH_UPGRADES_PEGS_AMOUNT;
     if (bonus != 0) peg->AddBuff(bonus);
 }
 

@@ -226,9 +226,9 @@ void Peg::RemoveSlime(bool forceRemoval) {
 }
 
 void Peg::ApplyRelicBuffsForNewSlime(SlimeType sType, bool slimeBuffs) {
-    if (slimeBuffs && RelicFires(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(5);
+    if (slimeBuffs && RelicFires(RelicEffect::SLIME_BUFFS_PEGS)) AddBuff(RelicManager::PEG_SLIMED_BUFF_AMOUNT);
     if (slimeType == SlimeType::None && IsSlimeTypeBuffable(sType) && RelicFires(RelicEffect::DEBUFF_SLIME_PEGS_HARDER))
-        AddBuff(-20);
+        AddBuff(RelicManager::DEBUFF_HARDER_AMOUNT);
 }
 
 void Peg::CheckAndApplySlime(Ref<PachinkoBall> pachinko, bool alwaysAsk) {
@@ -411,8 +411,9 @@ void Peg::ApplyShielding(bool claimed, bool startupShield) {
         PegShieldOverlayInstance->isClaimed = claimed;
     }
     if (startupShield || !RelicFires(RelicEffect::ADD_BALLWARK_WHEN_SHIELD_PEG_CREATED)) return;
-    PlayerStatusEffectController::ExternalStatusEffectsAdditionRequest({StatusEffect(StatusEffectType::Ballwark, 4)},
-                                                                       StatusEffectSource::PLAYER);
+    PlayerStatusEffectController::ExternalStatusEffectsAdditionRequest(
+        {StatusEffect(StatusEffectType::Ballwark, RelicManager::BALLWARK_AMOUNT_ON_SHIELD_CREATE)},
+        StatusEffectSource::PLAYER);
 }
 
 void Peg::InitShieldPrefab() {

@@ -32,7 +32,6 @@ public:
     void ContactStays(const Contact& contact) override { ContactBegan(contact); }
     void ResetBounceCount(Vec2) { _numReverseGravityCielingBounces = 0; }
     void RozereRoDiredPhase2Started() { _forceMultiplier = 2; }
-    static float CeilingForce(float bounces, float extra) { return 845 + 12 * bounces + extra; }
 
 private:
     float _numReverseGravityCielingBounces = 0; // in this shot, heavy orbs counting more

@@ -152,7 +152,10 @@ void PegManager::ResetDelayedDeathPegs() {
 
 // Refreshing the board
 
-int PegManager::GetRefreshLimit(int refreshable) { return std::max(5, RoundToInt(refreshable * 0.08f)); }
+int PegManager::GetRefreshLimit(int refreshable) {
+    return std::max(RelicManager::LEAF_MIN_PEGS_REFRESHED,
+                    RoundToInt(refreshable * RelicManager::LEAF_MAX_PEGS_REFRESHED_PERCENTAGE));
+}
 
 void PegManager::ResetPegs(bool crit) {
     int limit = std::numeric_limits<int>::max();
@@ -184,7 +187,7 @@ void PegManager::ResetPegs(bool crit) {
         refreshed++;
         if (std::erase(delayedDeathPegs, peg))
             if (auto longPeg = As<LongPeg>(peg)) longPeg->HardReset();
-        if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(1);
+        if (RelicFires(RelicEffect::REFRESH_UPGRADES_PEGS)) peg->AddBuff(RelicManager::REFRESH_UPGRADES_PEGS_AMOUNT);
     }
     bool stays = _lastHitResetPeg && _lastHitResetPeg->IsSpecialPeg(); // the hit doubled it
     if (_lastHitResetPeg && !stays) delayedDeathPegs.push_back(_lastHitResetPeg);
@@ -282,7 +285,8 @@ int PegManager::GetPegCount(PegType type) const {
     if (type != PegType::RESET) return 1;
     int count = (difficulty->FewerRefreshPegs() ? 1 : 2) + with(RelicEffect::ADDITIONAL_REFRESH1, 1) +
                 with(RelicEffect::ADDITIONAL_REFRESH2, 2) + with(RelicEffect::ADDITIONAL_REFRESH3, 3) +
-                with(RelicEffect::ONLY_REFRESH_X_PEGS, 10) - with(RelicEffect::REDUCE_REFRESH, 1);
+                with(RelicEffect::ONLY_REFRESH_X_PEGS, RelicManager::LEAF_REFRESH_ADD_COUNT) -
+                with(RelicEffect::REDUCE_REFRESH, 1);
     return RelicActive(RelicEffect::ALL_ORBS_MORBID) ? FloorToInt(count * 0.5f) : count;
 }
 
@@ -418,7 +422,8 @@ void PegManager::DuplicateSpecialPeg(Ref<Peg> peg, int numberOfDuplicatesToAdd) 
 void PegManager::HandlePegCollisionHit(PegType type, Ref<Peg> peg) {
     if (type != PegType::CRIT || peg->isBonusSpecialPeg || !RelicFires(RelicEffect::HITTING_CRIT_ADDS_TEMP_CRITS))
         return;
-    for (const auto& made : CreateBonusSpecialPegs(PegType::CRIT, 2)) AnnounceConversion(made, PegType::CRIT);
+    for (const auto& made : CreateBonusSpecialPegs(PegType::CRIT, RelicManager::TEMP_CRITS_CREATED_ON_CRIT_PEG_HIT))
+        AnnounceConversion(made, PegType::CRIT);
 }
 
 // Fewer critical pegs for orbs that lose by them, more for all others.

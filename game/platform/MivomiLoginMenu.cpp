@@ -62,7 +62,7 @@ void MivomiLoginMenu::OnInitSucc(bool autoLogin) {
 }
 
 void MivomiLoginMenu::OnInitFaild() {
-    if (!_entering) ShowTipBox("游戏初始化失败，请检查您的游戏和网络环境并尝试重启游戏！", false, false);
+    if (!_entering) ShowTipBox(messages.noStart, false, false);
 }
 
 void MivomiLoginMenu::OnLoginFailed() {
@@ -94,7 +94,7 @@ Routine MivomiLoginMenu::CreateRole() {
 void MivomiLoginMenu::TakeRole(const HttpPost& post) {
     if (post.HasFailed()) {
         Log::Warning("The role server can't be reached: " + post.Error());
-        return ShowTipBox("网络异常,请检查您的网络环境并尝试重启游戏!", false, false);
+        return ShowTipBox(messages.noRoleServer, false, false);
     }
     response_create_role answer;
     try {
@@ -102,9 +102,8 @@ void MivomiLoginMenu::TakeRole(const HttpPost& post) {
     } catch (const DataError& error) {
         Log::Warning("The role server's answer can't be read: " + std::string(error.what()));
     }
-    if (!answer.result) return ShowTipBox("数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!", false, false);
-    if (*answer.result < 0)
-        return ShowTipBox("账号数据异常,请检查游戏环境并尝试重启游戏或联系客服反馈问题!", false, false);
+    if (!answer.result) return ShowTipBox(messages.badAnswer, false, false);
+    if (*answer.result < 0) return ShowTipBox(messages.badAccount, false, false);
     if (*answer.result > 0) ZemboSdkInterface::createRole(DataSerializer::PlayerName, DataSerializer::PlayerUnionID);
     for (auto& hidden : {m_InitText, m_LoginButton}) hidden->SetActive(false);
     for (auto& shown : {m_EnterGameButton, m_LogoutButton, m_CloseAccountButton, m_Privacy}) shown->SetActive(true);
@@ -121,7 +120,7 @@ void MivomiLoginMenu::OnLogoutSucc() {
 void MivomiLoginMenu::OnLogoutFailed() {
     if (_entering) return;
     ShowLoggedOut();
-    ShowTipBox("账号登出失败！请检查您的游戏和网络环境并尝试重启游戏", false, false);
+    ShowTipBox(messages.noLogout, false, false);
 }
 
 void MivomiLoginMenu::ShowLoggedOut() {
@@ -133,7 +132,7 @@ void MivomiLoginMenu::ShowLoggedOut() {
 }
 
 void MivomiLoginMenu::OnAndroidCheckLoginFailed() {
-    ShowTipBox("获取登录信息失败，请检查您的游戏和网络环境并尝试重启游戏！", false, false);
+    ShowTipBox(messages.noLogin, false, false);
 }
 
 void MivomiLoginMenu::OnClickEnterGame() {

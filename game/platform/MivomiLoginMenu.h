@@ -23,7 +23,7 @@ class MivomiLoginMenu : public Component {
     FIELDS(MivomiLoginMenu, Component, m_CanvasGroup, m_PrivacyTipText, m_AcceptPrivacyTog, m_Privacy, m_LoginButton,
            m_LogoutButton, m_CloseAccountButton, m_EnterGameButton, m_LoadCanvasRoot, m_InitText, m_TipBox,
            m_QuitButton, m_BackButton, m_SwitchButton, m_TipContent, k_MerchantId, k_AppId, k_ServerId, k_AppKey,
-           k_CreateRoleUrl)
+           k_CreateRoleUrl, messages)
     OPERATIONS(&MivomiLoginMenu::Login, &MivomiLoginMenu::Logout, &MivomiLoginMenu::OnClickEnterGame,
                &MivomiLoginMenu::OnClickQuit, &MivomiLoginMenu::onClickTipBoxBack,
                &MivomiLoginMenu::OnClickBtnAgeNotice)
@@ -34,6 +34,13 @@ public:
     // The publisher's values
     std::string k_MerchantId, k_AppId, k_ServerId, k_AppKey;
     std::string k_CreateRoleUrl; // of the role server
+
+    struct Messages {
+        RECORD(noStart, noLogin, noLogout, noRoleServer, badAnswer, badAccount)
+        std::string noStart, noLogin, noLogout;
+        std::string noRoleServer, badAnswer, badAccount; // when the role server is asked
+    };
+    Messages messages; // for the player, when something fails
 
     static Ref<MivomiLoginMenu> Instance() { return _instance; }
 

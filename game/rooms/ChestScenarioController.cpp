@@ -89,11 +89,10 @@ void ChestScenarioController::OpenChest() {
     if (_state != State::UNOPENED) return;
     _state = State::RELIC_SELECTION;
     auto treasure = As<MapDataTreasure>(StaticGameData::dataToLoad);
-    constexpr float StoryBonus = 0.1f;
     bool story = RelicActive(RelicEffect::MORE_TREASURE_NODES) && !_isBonusChest;
     float chance = treasure ? treasure->rareChance : RelicManager::CHEST_RARE_CHANCE;
     float roll = _seededTreasureNodeData ? _seededTreasureNodeData->rareRelicChanceRoll : Random.Value();
-    bool madeRare = story && roll > chance && roll <= chance + StoryBonus;
+    bool madeRare = story && roll > chance && roll <= chance + RelicManager::DUZUVIS_EXTRA_RARE_CHANCE;
     bool rare = std::exchange(rareChestRequested, false) || _isBonusChest || roll <= chance || madeRare;
     if (madeRare) Relics()->FlashRelic(RelicEffect::MORE_TREASURE_NODES);
 
