@@ -36,6 +36,7 @@ namespace Sprites {
 // Never null: a missing drawing gives a plain stand-in and is logged once.
 const Sprite* Find(std::string_view name);
 bool Has(std::string_view name);
+const Sprite* FindIfAny(std::string_view name); // null for a missing one
 
 // A drawing made in play, with hard pixels.
 const Sprite* FromPixels(Pixels pixels, float pixelsPerUnit = 8, Vec2 pivot = {0.5f, 0.5f}, std::string name = {});

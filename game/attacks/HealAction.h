@@ -11,5 +11,5 @@ public:
 
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     void DoHealAction(Ref<PlayerHealthController> player, int64_t amount);
-    void OnValidate() override;
+    void SetParameters() override;
 };

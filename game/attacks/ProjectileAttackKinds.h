@@ -19,7 +19,7 @@ class PoisonAttack : public ProjectileAttack {
 public:
     int PoisonIntensity = 5;
     std::vector<StatusEffect> GetStatusEffects(int critCount) override;
-    void OnValidate() override;
+    void SetParameters() override;
 };
 
 class BlindAttack : public ProjectileAttack {
@@ -28,7 +28,7 @@ class BlindAttack : public ProjectileAttack {
 public:
     int BlindIntensity = 1;
     std::vector<StatusEffect> GetStatusEffects(int critCount) override;
-    void OnValidate() override;
+    void SetParameters() override;
 };
 
 class ThornAttack : public ProjectileAttack {
@@ -37,7 +37,7 @@ class ThornAttack : public ProjectileAttack {
 public:
     int ThornIntensity = 1;
     std::vector<StatusEffect> GetStatusEffects(int critCount) override;
-    void OnValidate() override;
+    void SetParameters() override;
 };
 
 // Gives the player a status for the pegs hit.
@@ -49,5 +49,5 @@ public:
     int pegCountPerStack = 8;
     bool shouldAlsoShoot = false;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
-    void OnValidate() override;
+    void SetParameters() override;
 };

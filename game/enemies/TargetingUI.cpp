@@ -37,18 +37,21 @@ void TargetRing::Created() {
     _scale = object->LocalScale();
 }
 
-void TargetRing::Disabled() {
+void TargetRing::Enabled() {
+    _battle = World::Find<BattleController>();
+    _chosen = object->GetInParents<Enemy>();
+}
+
+void TargetRing::Return() {
     object->SetLocalPosition(_place);
     object->SetLocalScale(_scale);
 }
 
 void TargetRing::Frame() {
-    auto battle = World::Find<BattleController>();
-    auto chosen = object->GetInParents<Enemy>();
-    if (!battle || !battle->currentAttack() || !chosen) return;
-    auto hit = battle->currentAttack()->FirstHit(chosen);
-    auto other = hit == chosen ? nullptr : hit->object->GetInChildren<TargetRing>(true);
-    if (!other) return Disabled();
+    if (!_battle || !_battle->currentAttack() || !_chosen) return;
+    auto hit = _battle->currentAttack()->FirstHit(_chosen);
+    auto other = hit == _chosen ? nullptr : hit->object->GetInChildren<TargetRing>(true);
+    if (!other) return Return();
     object->SetPosition(other->object->Position());
     object->SetLocalScale(other->object->LocalScale());
 }

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 
+class BattleController;
 class Enemy;
 
 // Marks the enemy that the player aims at. A press on it chooses the enemy.
@@ -28,9 +29,14 @@ class TargetRing : public Component {
 
 public:
     void Created() override;
-    void Disabled() override;
+    void Enabled() override;
+    void Disabled() override { Return(); } // others look where it lies
     void Frame() override;
 
 private:
-    Vec3 _place, _scale; // under its own enemy
+    void Return(); // to its own enemy
+
+    Ref<BattleController> _battle;
+    Ref<Enemy> _chosen;
+    Vec3 _place, _scale; // there
 };

@@ -4,6 +4,7 @@
 
 class ChallengeUI;
 class DeckInfoManager;
+class PachinkoBall;
 class PegMinigameManager;
 class RelicUI;
 class TargetingManager;
@@ -56,6 +57,7 @@ private:
     Ref<RelicUI> _relicUI;
     Ref<DeckInfoManager> _deckInfoManager;
     Ref<PegMinigameManager> _pegMinigameManager; // none in other rooms
+    Ref<PachinkoBall> _armedOrb;                 // the last one
     Ref<TargetingManager> _targetingManager;
     Ref<EnemyManager> _enemyManager;
     Ref<PlayerStatusEffectController> _playerStatusEffectController;

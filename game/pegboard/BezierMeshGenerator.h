@@ -4,10 +4,8 @@
 
 // Makes the pieces of a long peg, which all take their looks and rules from here.
 class BezierMeshGenerator : public Component {
-    FIELDS(BezierMeshGenerator, Component, longPegSnapData, longPegPrefab, pegTextPrefab, activeMaterial,
-           refreshMaterial, persistentRefreshMaterial, critMaterial, persistentCritMaterial, destroyedMaterial,
-           vineMaterial, maxHpMaterial, vineCenterSprite, physicsMaterial, timeToDisappear, colors, damageMultiplier,
-           resetSprite, critSprite)
+    FIELDS(BezierMeshGenerator, Component, longPegSnapData, longPegPrefab, pegTextPrefab, looks, physicsMaterial,
+           timeToDisappear, colors, damageMultiplier, resetSprite, critSprite)
 
 public:
     static constexpr int PEG_COLLIDER_LAYER = 15;
@@ -15,9 +13,7 @@ public:
     Ref<LongPegSnapData> longPegSnapData;
     Ref<LongPeg> longPegPrefab;
     Ref<Object> pegTextPrefab;
-    Material activeMaterial, refreshMaterial, persistentRefreshMaterial, critMaterial, persistentCritMaterial,
-        destroyedMaterial, vineMaterial, maxHpMaterial;
-    const Sprite* vineCenterSprite = nullptr;
+    LongPeg::Looks looks;
     Ref<PhysicsMaterial> physicsMaterial;
     float timeToDisappear = 0.5f;
     LongPeg::LongPegColors colors;

@@ -42,26 +42,18 @@ void LongPeg::Initialize(Ref<LongPeg> other) {
     _snapData = other->_snapData;
 }
 
-void LongPeg::SetMaterials(const Material& active, const Material& refresh, const Material& crit,
-                           const Material& destroyed, const Material& persistentCrit, const Material& persistentRefresh,
-                           const Material& vine, const Sprite* vineCenterSprite, const Material& maxHp) {
-    auto fallBack = [](const Material& wanted, const Material& otherwise, const char* warning) {
-        if (wanted.sprite) return wanted;
+void LongPeg::SetMaterials(const Looks& looks) {
+    auto fallBack = [](Material& wanted, const Material& otherwise, const char* warning) {
+        if (wanted.sprite) return;
         Log::Warning(warning);
-        return otherwise;
+        wanted = otherwise;
     };
-    _activeMaterial = active;
-    _refreshMaterial = refresh;
-    _critMaterial = crit;
-    _destroyedMaterial = destroyed;
-    _persistentRefreshMaterial = fallBack(
-        persistentRefresh, refresh, "Persistent refresh material not set. Defaulting to regular refrsh material.");
-    _persistentCritMaterial =
-        fallBack(persistentCrit, crit, "Persistent crit material not set. Defaulting to regular crit material.");
-    _vineMaterial = vine;
-    _vineCenterSprite = vineCenterSprite;
-    _maxHpMaterial = maxHp;
-    if (_renderer) _renderer->material = _activeMaterial;
+    _looks = looks;
+    fallBack(_looks.persistentRefreshMaterial, looks.refreshMaterial,
+             "Persistent refresh material not set. Defaulting to regular refrsh material.");
+    fallBack(_looks.persistentCritMaterial, looks.critMaterial,
+             "Persistent crit material not set. Defaulting to regular crit material.");
+    if (_renderer) _renderer->material = _looks.activeMaterial;
 }
 
 void LongPeg::InitializeComponents() {
@@ -220,7 +212,7 @@ void LongPeg::Pop() {
     _cleared = _hit = true;
     ResetShieldOverlay();
     bool gone = _poppedPegTrigger && _poppedPegTrigger->IsEnabled();
-    SetMaterial(gone ? _destroyedMaterial : _activeMaterial, _colors.Hit);
+    SetMaterial(gone ? _looks.destroyedMaterial : _looks.activeMaterial, _colors.Hit);
     pegType = PegType::REGULAR;
     UpdateInvisibilityFromBlind();
     SetSpriteCentered(nullptr);
@@ -256,7 +248,7 @@ void LongPeg::SetActiveStatus(bool active) {
     if (_slimeBehaviour) _slimeBehaviour->StartSlimeDestruction();
     BreakShieldPegImmediately();
     CollectCoins();
-    SetMaterial(_destroyedMaterial, _colors.Cleared);
+    SetMaterial(_looks.destroyedMaterial, _colors.Cleared);
     _numBouncesCleared = 0;
 }
 
@@ -273,15 +265,15 @@ Color LongPeg::LiveColor(bool bonus) const {
 void LongPeg::SetActiveMaterial() {
     switch (pegType) {
     case PegType::CRIT:
-        return SetMaterial(isBonusSpecialPeg ? _persistentCritMaterial : _critMaterial, {});
+        return SetMaterial(isBonusSpecialPeg ? _looks.persistentCritMaterial : _looks.critMaterial, {});
     case PegType::RESET:
-        return SetMaterial(isBonusSpecialPeg ? _persistentRefreshMaterial : _refreshMaterial, {});
+        return SetMaterial(isBonusSpecialPeg ? _looks.persistentRefreshMaterial : _looks.refreshMaterial, {});
     case PegType::VINE:
-        return SetMaterial(_vineMaterial, {});
+        return SetMaterial(_looks.vineMaterial, {});
     case PegType::MAX_HP:
-        return SetMaterial(_maxHpMaterial, {});
+        return SetMaterial(_looks.maxHpMaterial, {});
     default:
-        SetMaterial(_activeMaterial, LiveColor(BattleController::criticalActive()));
+        SetMaterial(_looks.activeMaterial, LiveColor(BattleController::criticalActive()));
     }
 }
 
@@ -302,7 +294,7 @@ void LongPeg::Reset(bool criticalHitActive) {
     SetPegTextVisible(true);
     WriteBuff();
     _hit = false;
-    if (pegType == PegType::REGULAR) SetMaterial(_activeMaterial, LiveColor(criticalHitActive));
+    if (pegType == PegType::REGULAR) SetMaterial(_looks.activeMaterial, LiveColor(criticalHitActive));
     SetSpriteCentered(nullptr);
 }
 
@@ -363,7 +355,7 @@ Ref<Object> LongPeg::ConvertPegToType(PegType type) {
         break;
     case PegType::VINE:
         SetPegTextVisible(false);
-        SetSpriteCentered(_vineCenterSprite);
+        SetSpriteCentered(_looks.vineCenterSprite);
         break;
     case PegType::MAX_HP:
         SetPegTextVisible(false);
@@ -441,7 +433,7 @@ void LongPeg::RemoveIfCleared() {
         Tween::Fade(_renderer, 0, _endBattleFadeTime).BoundTo(this).OnComplete([this] { object->SetActive(false); });
     } else if (pegType != PegType::REGULAR) {
         pegType = PegType::REGULAR;
-        SetMaterial(_activeMaterial, _colors.Regular);
+        SetMaterial(_looks.activeMaterial, _colors.Regular);
         UpdateInvisibilityFromBlind();
     }
 }

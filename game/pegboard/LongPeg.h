@@ -11,15 +11,21 @@ class LongPegSlimeBehaviour;
 // A piece of a curved bar. Orbs can slide along it; a popped piece goes on bouncing them until it was touched a few
 // more times or an orb has rested on it for too long.
 class LongPeg : public Peg, public PairedWithCopy<IDummiablePegTypeChanger> {
-    FIELDS(LongPeg, Peg, TimeToDisappear, _endBattleFadeTime, _bombPrefab, _resetSprite, _critSprite, _vineCenterSprite,
-           _renderer, _colors, _activeMaterial, _refreshMaterial, _persistentRefreshMaterial, _critMaterial,
-           _persistentCritMaterial, _destroyedMaterial, _vineMaterial, _maxHpMaterial, id, _resetAndCritSpriteHolder,
-           _resetOrCritSprite, _enclosingSplinePolygonCollider, _splineNormal, _snapData)
+    FIELDS(LongPeg, Peg, TimeToDisappear, _endBattleFadeTime, _bombPrefab, _resetSprite, _critSprite, _renderer,
+           _colors, _looks, id, _resetAndCritSpriteHolder, _resetOrCritSprite, _enclosingSplinePolygonCollider,
+           _splineNormal, _snapData)
 
 public:
     struct LongPegColors {
         RECORD(Regular, Bonus, Hit, Cleared)
         Color Regular, Bonus{1, 0.4588f, 0.4588f, 1}, Hit{1, 0, 0, 1}, Cleared;
+    };
+    struct Looks {
+        RECORD(activeMaterial, refreshMaterial, persistentRefreshMaterial, critMaterial, persistentCritMaterial,
+               destroyedMaterial, vineMaterial, maxHpMaterial, vineCenterSprite)
+        Material activeMaterial, refreshMaterial, persistentRefreshMaterial, critMaterial, persistentCritMaterial,
+            destroyedMaterial, vineMaterial, maxHpMaterial; // the persistent ones are for bonus pegs
+        const Sprite* vineCenterSprite = nullptr;
     };
     static constexpr int _maxNumBouncesCleared = 5;
 
@@ -29,9 +35,7 @@ public:
     void Initialize(float timeToDisappear, const LongPegColors& colors, const Sprite* resetSprite,
                     const Sprite* critSprite, Vec3 normal, Ref<PolygonCollider> polygon, Ref<LongPegSnapData> snapData);
     void Initialize(Ref<LongPeg> other); // the copy for the aim line
-    void SetMaterials(const Material& active, const Material& refresh, const Material& crit, const Material& destroyed,
-                      const Material& persistentCrit, const Material& persistentRefresh, const Material& vine,
-                      const Sprite* vineCenterSprite, const Material& maxHp);
+    void SetMaterials(const Looks& looks);
     void InitializeComponents();
 
     void Enabled() override;
@@ -94,11 +98,10 @@ private:
 
     float _endBattleFadeTime = 1;
     Ref<Object> _bombPrefab;
-    const Sprite *_resetSprite = nullptr, *_critSprite = nullptr, *_vineCenterSprite = nullptr;
+    const Sprite *_resetSprite = nullptr, *_critSprite = nullptr;
     Ref<MeshRenderer> _renderer;
     LongPegColors _colors;
-    Material _activeMaterial, _refreshMaterial, _persistentRefreshMaterial, _critMaterial, _persistentCritMaterial,
-        _destroyedMaterial, _vineMaterial, _maxHpMaterial;
+    Looks _looks;
     Ref<Object> _resetAndCritSpriteHolder; // of what stands upright in its middle
     Ref<SpriteRenderer> _resetOrCritSprite;
     Ref<LongPegSlimeBehaviour> _slimeBehaviour;

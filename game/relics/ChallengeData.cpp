@@ -6,7 +6,7 @@ REGISTER(ChallengeData, ChallengeSet, ChallengesPerAct);
 
 void ChallengeData::OnValidate() {
     if (locKey.empty()) locKey = name;
-    if (std::string picture = "challenge_" + name; !sprite && Sprites::Has(picture)) sprite = Sprites::Find(picture);
+    if (!sprite) sprite = Sprites::FindIfAny("challenge_" + name);
 }
 
 void ChallengeSet::OnValidate() {

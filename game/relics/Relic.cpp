@@ -12,7 +12,7 @@ void Relic::OnValidate() {
         for (char& letter : member) letter = char(std::toupper(letter));
         effect = RelicEffect(DescribeEnum(&effect).Find(member).value_or(0));
     }
-    if (std::string picture = "relic_" + name; !sprite && Sprites::Has(picture)) sprite = Sprites::Find(picture);
+    if (!sprite) sprite = Sprites::FindIfAny("relic_" + name);
 }
 
 const std::vector<Ref<Relic>>& RelicSet::relics() const {

@@ -479,8 +479,8 @@ static size_t Belongings() {
 
 // The second press of a double one must not answer what the first one has opened.
 void Player::CheckThatQuestionsAreRead() {
-    auto panel = World::Find<UpgradeConfirmationBase>();
-    Ref<Object> question = panel ? panel->object : nullptr;
+    auto picture = UpgradeConfirmationBase::PictureAskedAbout();
+    Ref<Object> question = picture ? picture->object : nullptr;
     float now = Time::UnscaledNow();
     if (question && question != _question) {
         _askedAt = now;
