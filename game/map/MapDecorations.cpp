@@ -60,6 +60,13 @@ void ReplaceIconForMinibossMadness::Started() {
     if (RelicActive(RelicEffect::ONLY_MINIBOSSES)) Get<SpriteRenderer>()->sprite = newSprite;
 }
 
+void CastleTimeOfDayManager::Created() {
+    for (auto& renderer : object->GetAllInChildren<SpriteRenderer>(true)) {
+        if (renderer->sprite == looks.front().flatWindow) flatWindowRenderers.push_back(renderer);
+        if (renderer->sprite == looks.front().angledWindow) angledWindowRenderers.push_back(renderer);
+    }
+}
+
 void CastleTimeOfDayManager::Enabled() { Listen(MapController::OnMapReturnEvent, &CastleTimeOfDayManager::SetDaytime); }
 
 void CastleTimeOfDayManager::SetDaytime(int index) {

@@ -55,8 +55,7 @@ public:
 
 // The castle's windows and light, which go with the background of its rooms.
 class CastleTimeOfDayManager : public Component {
-    FIELDS(CastleTimeOfDayManager, Component, looks, flatWindowRenderers, angledWindowRenderers, naturalLight,
-           shadowRenderer, lightRenderer)
+    FIELDS(CastleTimeOfDayManager, Component, looks, naturalLight, shadowRenderer, lightRenderer)
 
 public:
     NESTED_ENUM(CastleTimeOfDay, DAY = 0, EVENING = 1, NIGHT = 2)
@@ -67,11 +66,12 @@ public:
     };
 
     void SetDaytime(int index);
+    void Created() override; // finds the windows by how they look at first, by day
     void Enabled() override;
 
 private:
     std::vector<Look> looks; // by time of day
-    std::vector<Ref<SpriteRenderer>> flatWindowRenderers, angledWindowRenderers;
     Ref<Object> naturalLight;
     Ref<SpriteRenderer> shadowRenderer, lightRenderer;
+    std::vector<Ref<SpriteRenderer>> flatWindowRenderers, angledWindowRenderers;
 };

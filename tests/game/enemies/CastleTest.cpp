@@ -119,14 +119,15 @@ TEST_F(Castle, ItsWindowsTellTheTimeOnTheMap) {
     auto scenery = Content::Template("CastleScenery")->Copy();
     struct {
         int background;
-        const char* windows;
+        std::string name;
         bool sun;
-    } times[] = {{1, "map_window_evening", true}, {2, "map_window_night", false}, {0, "map_window_day", true}};
-    for (auto [background, windows, sun] : times) {
+    } times[] = {{1, "evening", true}, {2, "night", false}, {0, "day", true}};
+    for (auto& [background, name, sun] : times) {
         MapController::OnMapReturnEvent(background);
         std::map<std::string, int> seen;
         for (const auto& renderer : scenery->GetAllInChildren<SpriteRenderer>()) seen[renderer->sprite->name]++;
-        EXPECT_EQ(seen[windows], 2 * seen["map_castle_wall"]);
+        EXPECT_EQ(seen["map_window_" + name], 2 * seen["map_castle_wall"]);
+        EXPECT_EQ(seen["map_window_side_" + name], seen["map_castle_1"]);
         EXPECT_EQ(seen["map_beam"] > 0, sun);
     }
 }
