@@ -21,13 +21,19 @@ const ClassProgress* ClassProgress::Of(Class asked) {
     return nullptr;
 }
 
+// What the profile was given of the run under way.
+static int Counted(Class which) {
+    auto& profile = PersistentPlayerData::Instance();
+    auto& run = StaticGameData::CurrentRunStats;
+    return run && profile.CountedRun == run->runId ? profile.CountedProgress.Get(which) : 0;
+}
+
 int ClassProgress::New() const {
     auto& run = StaticGameData::CurrentRunStats;
-    if (!run) return 0;
-    auto& profile = PersistentPlayerData::Instance();
-    int counted = profile.CountedRun == run->runId ? profile.CountedProgress.Get(which) : 0;
-    return std::max(0, (*run).*ofTheRun - counted);
+    return run ? std::max(0, (*run).*ofTheRun - Counted(which)) : 0;
 }
+
+int ClassProgress::Gained() const { return Counted(which) + New(); }
 
 void ClassProgress::Gain(int amount) const {
     bool locked = !RiredavurManager::IsClassUnlocked(which);

@@ -16,6 +16,7 @@ struct ClassProgress {
 
     bool Reached() const { return PersistentPlayerData::Instance().*saved + New() >= needed; }
     int New() const;             // of the run, and not in the profile yet
+    int Gained() const;          // in the whole run, also after its end
     void Gain(int amount) const; // in the run. The class is announced when that unlocks it
     void HandOver() const;       // to the profile, which the caller saves
     int TakeUnseen() const;      // what was handed over and not shown yet

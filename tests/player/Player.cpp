@@ -283,6 +283,7 @@ bool Player::FollowRun(RunReport& run, Plans& plans) {
     if (scene == "RunSummary") {
         run.over = true;
         run.won = IsRunWon();
+        std::ranges::transform(ClassProgress::All(), run.progress.begin(), &ClassProgress::Gained);
         _leaving = false;
         if (plans.closing == Plans::AtSummary && plans.closeAt == INFINITY)
             plans.closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);

@@ -47,6 +47,7 @@ struct RunReport {
     size_t fought = 0;
     bool over = false, won = false;
     bool recalled = false; // the next start of the game was asked about it
+    std::array<int, 3> progress{}; // towards new heroes, as in ClassProgress::All
     float seconds = 0;
     char deeds[200] = {}; // of the enemies in its last battle
     char fault[160] = {}; // empty: all went well

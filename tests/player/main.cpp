@@ -1,5 +1,6 @@
 #include "engine/text/Numbers.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/profile/ClassProgress.h"
 #include "tests/player/Games.h"
 #include "tests/player/Offers.h"
 #include "tests/player/OrbTrials.h"
@@ -193,8 +194,12 @@ struct RunTotals {
     std::map<std::string, Fights> battles;
     std::array<int, std::size(Options::Acts)> atBoss{}; // how many came there, by act
     std::array<int, RunReport::Rooms.size()> entered{};
+    int runs = 0;
+    std::array<int, 3> progress{};
 
     void Add(const RunReport& run) {
+        runs++;
+        for (size_t i = 0; i < progress.size(); i++) progress[i] += run.progress[i];
         for (size_t i = 0; i < entered.size(); i++) entered[i] += run.entered[i];
         std::span fights(run.fights.data(), run.fought);
         for (const Fight& fight : fights) battles[fight.battle].Add(fight);
@@ -223,6 +228,11 @@ void Print(const RunTotals& totals) {
     std::cout << "\nRooms entered besides battles:";
     for (size_t i = 0; i < totals.entered.size(); i++)
         std::cout << ' ' << totals.entered[i] << ' ' << RunReport::Rooms[i];
+    std::cout << "\nRuns that unlock a hero bit by bit:";
+    for (size_t i = 0; i < totals.progress.size(); i++) {
+        auto& hero = ClassProgress::All()[i];
+        std::cout << ' ' << NameOf(hero.which) << ' ' << hero.needed * totals.runs / std::max(totals.progress[i], 1);
+    }
     std::cout << std::endl;
 }
 
