@@ -9,25 +9,35 @@
 
 namespace {
 
-// Every enemy that comes to the player, alone with the player until it has hurt somebody.
-class Forest : public EnemyGame, public testing::WithParamInterface<const char*> {};
+// Who attacks the player without anything else around. The others rob, help or need a battle's board.
+std::vector<std::string> Attackers() {
+    Content::Open();
+    std::vector<std::string> names;
+    for (auto& spawn : Content::All<SpawnData>()) names.push_back(spawn->name);
+    for (const char* other :
+         {"chandelier", "coin_thief", "shield_mage", "fodder", "mole_tree", "wall_boss", "dragon_boss", "core_boss"})
+        std::erase(names, other);
+    return names;
+}
 
-TEST_P(Forest, EachComesAndHurtsThePlayer) {
+// Each is alone with the player until it has hurt somebody.
+class Attacker : public EnemyGame, public testing::WithParamInterface<std::string> {};
+
+TEST_P(Attacker, ComesAndHurtsThePlayer) {
     using Row = EnemyManager::SlotType;
     int errors = Log::ErrorCount();
+    Content::Template("BossBars")->Copy();
     auto shape = Content::Get<Enemy>(GetParam());
     ASSERT_TRUE(shape);
-    Put(GetParam(), 5, shape->IsOnlyRanged ? Row::STATIONARY : shape->IsFlying ? Row::FLYING : Row::GROUND);
+    Put(GetParam().c_str(), 5,
+        As<StationaryEnemy>(shape) ? Row::STATIONARY
+        : shape->IsFlying          ? Row::FLYING
+                                   : Row::GROUND);
     for (int turn = 0; turn < 9 && attacks.empty(); turn++) EXPECT_LT(TakeTurn(), 5);
     EXPECT_NE(attacks, "");
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
-INSTANTIATE_TEST_SUITE_P(Enemies, Forest,
-                         testing::Values("slime_small", "seed_archer", "bat", "frog", "thorn_bush", "sprout", "drummer",
-                                         "spider", "big_slime", "log_knight", "mimic_miniboss", "rozuz_bush", "guard",
-                                         "crossbow", "ghost", "imp", "glass_knight", "chaplain", "rod_knight",
-                                         "ballista_guard"),
-                         [](const auto& each) { return std::string(each.param); });
+INSTANTIATE_TEST_SUITE_P(, Attacker, testing::ValuesIn(Attackers()), [](const auto& each) { return each.param; });
 
 class ForestContent : public EnemyGame {};
 
