@@ -10,6 +10,7 @@
 #include "game/battle/SpecialSlotController.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/map/SeededBattleNodeData.h"
@@ -58,6 +59,8 @@ Routine PostBattleController::CelebrateAndGiveRewards() {
         _upgradeOptionsCanvas->HealAfterBattle(_playerHealthController);
         co_await Seconds(_timeToHeal);
     }
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
     GiveRewards();
 }
 
@@ -195,6 +198,8 @@ Routine PostBattleController::WaitAndEnableWinTimeline(float waitTime) {
 // The run is won, but there may be more to it.
 Routine PostBattleController::ShowFakeWinScene() {
     co_await Seconds(2.5f);
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
     FadeInThenOut(1);
     co_await Seconds(0.5f);
     fakeMinesWinScene->SetActive(true);

@@ -23,6 +23,10 @@ bool GameBlockingWindow::wasOpenThisFrame() {
            TextScenarioInteractions::isOpen || TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
+Until GameBlockingWindow::Closed() {
+    return {[] { return !wasOpenThisFrame(); }};
+}
+
 bool GameBlockingWindow::cursorChangeWindowOpen() {
     return windowOpen() || BattleUpgradeCanvas::isOpen || ShopManager::isOpen;
 }

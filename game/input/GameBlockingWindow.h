@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/core/Routine.h"
+
 // Whether a window is open that keeps the player's input from the game behind it.
 struct GameBlockingWindow {
     static bool windowOpen();
     static bool wasOpenThisFrame();       // or was until this very frame
     static bool cursorChangeWindowOpen(); // or one over which the pointer looks plain
     static bool keepsKeys();              // or anything else whose keys, its last one too, are not meant for the room
+    static Until Closed();                // what happens by itself waits while the player looks at the map or the deck
 };

@@ -168,7 +168,7 @@ void MapController::IntroCameraPan() {
 Routine MapController::PrePanWait() {
     bool coreBegins = Act == 4 && !_previousNode && World::ActiveScene().name != "DebugMapCore";
     co_await Seconds(prePanWaitTime + (coreBegins ? 1.5f : 0));
-    Until free = WindowsClosed();
+    Until free = GameBlockingWindow::Closed();
     co_await free;
     auto camera = Camera::Main()->object;
     Vec3 from = camera->Position();
@@ -180,10 +180,6 @@ Routine MapController::PrePanWait() {
     Tween::Move(camera, {goal, from.z}, duration).SetEase(Ease::InOutSine).BoundTo(this).OnEnd([this] {
         PostFadeInit();
     });
-}
-
-Until MapController::WindowsClosed() {
-    return {[] { return !GameBlockingWindow::windowOpen(); }};
 }
 
 Ref<MapNode> MapController::bossNode() const {

@@ -121,7 +121,6 @@ private:
     void TellFloor() const;
     void IntroFade();
     void IntroCameraPan();
-    static Until WindowsClosed(); // the act stands still while the player looks at it, or at the deck
     Routine PrePanWait();
 
     // Making the map

@@ -3,6 +3,7 @@
 #include "engine/view/SpriteRenderer.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/BackgroundData.h"
 #include "game/map/ChangePotentialMapDataBasedOnRiredavur.h"
 #include "game/map/MapController.h"
@@ -89,7 +90,7 @@ void MapController::SetGoblinMoving(bool moving) { _player->GetInChildren<Animat
 
 Routine MapController::StartGoblinWalk() {
     co_await Seconds(preWalkWaitTime);
-    Until free = WindowsClosed();
+    Until free = GameBlockingWindow::Closed();
     co_await free;
     Vec3 goal = _nextNode->object->Position();
     auto& tunnel = StaticGameData::specificNodeOverride;
@@ -124,7 +125,7 @@ Routine MapController::NodeSelected(Ref<MapNode> node) {
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
     co_await Seconds(postWalkWaitTime);
-    Until free = WindowsClosed();
+    Until free = GameBlockingWindow::Closed();
     co_await free;
     co_await DoNodeSelectionFadeOut();
     if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED, true, false);
@@ -247,7 +248,7 @@ Routine MapController::StartExtraChallengeNodeSelection() {
         co_return;
     }
     co_await Seconds(postWalkWaitTime);
-    Until free = WindowsClosed();
+    Until free = GameBlockingWindow::Closed();
     co_await free;
     co_await DoNodeSelectionFadeOut();
     StaticGameData::seededNodeData = seeded;

@@ -143,8 +143,17 @@ void PegMinigameManager::PachinkoBallDestroyed(Ref<PachinkoBall>) {
 
 void PegMinigameManager::HandleRewardSlotTriggerActivated(int index) {
     if (std::exchange(_chooseSuccess, true)) return;
-    _indexSelected = index;
     NavOnlyController::NavigationTriggered();
+    StartRoutine(ShowReward(index));
+    for (auto& slot : _slots) slot->DisableTooltips();
+    if (_ball) _ball->Get<PachinkoBall>()->DestroyMultiballsAndSelf();
+    _remainingPachinkoBalls = 0;
+}
+
+Routine PegMinigameManager::ShowReward(int index) {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    _indexSelected = index;
     auto& reward = _mapData->Rewards[size_t(index)];
     if (auto orb = std::dynamic_pointer_cast<OrbReward>(reward)) {
         _upgradeConfirmationOrbInspect->object->SetActive(true);
@@ -153,9 +162,6 @@ void PegMinigameManager::HandleRewardSlotTriggerActivated(int index) {
         _upgradeConfirmationRelic->object->SetActive(true);
         _upgradeConfirmationRelic->Populate(relic->Relic, 0);
     }
-    for (auto& slot : _slots) slot->DisableTooltips();
-    if (_ball) _ball->Get<PachinkoBall>()->DestroyMultiballsAndSelf();
-    _remainingPachinkoBalls = 0;
 }
 
 void PegMinigameManager::HandleUpgradeOptionClicked(UpgradeOption::UpgradeType type, Ref<Object>, Ref<Object>) {
@@ -170,7 +176,7 @@ void PegMinigameManager::HandleUpgradeOptionClicked(UpgradeOption::UpgradeType t
 
 // The reward may ask for something in return: an orb is to be removed, for instance.
 Routine PegMinigameManager::LeaveReward() {
-    Until free{[] { return !GameBlockingWindow::windowOpen(); }};
+    Until free = GameBlockingWindow::Closed();
     co_await free;
     if (MapNode::WaysOn().size() > 1) {
         StartRoutine(WaitAndSpawnNav(0.5f));

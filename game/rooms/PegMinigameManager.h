@@ -46,6 +46,7 @@ private:
 
     void HandleRewardSlotTriggerActivated(int index);
     void HandleUpgradeOptionClicked(UpgradeOption::UpgradeType type, Ref<Object> clickedButton, Ref<Object> chosen);
+    Routine ShowReward(int index);
     Routine LeaveReward();
     Routine WaitAndSpawnNav(float waitTime);
     void HandleNavigationSlotTriggerActivated(int index);

@@ -7,6 +7,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/common/PauseMenu.h"
@@ -69,16 +70,24 @@ void TutorialManager::Enabled() {
             if (pegType == type) AddMissing(_met, lesson);
     });
     Listen(BattleController::OnReloadStarted, [this] { AddMissing(_met, _reloadLesson); });
-    Listen(DeckInfoManager::onActiveOrbScaleCompleted, &TutorialManager::TeachWhatWasMet);
+    Listen(DeckInfoManager::onActiveOrbScaleCompleted, [this] { StartRoutine(TeachWhatWasMet()); });
 }
 
 void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
     auto element = orb ? orb->Get<TutorialElement>() : nullptr;
-    if (element && element->IsEnabled()) Teach(element);
+    if (element && element->IsEnabled()) StartRoutine(TeachAbout(element));
 }
 
-void TutorialManager::TeachWhatWasMet() {
-    if (BattleController::AwaitingShotCompletion()) return; // a quick player has fired already
+Routine TutorialManager::TeachAbout(Ref<TutorialElement> orb) {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    if (orb) Teach(orb);
+}
+
+Routine TutorialManager::TeachWhatWasMet() {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    if (BattleController::AwaitingShotCompletion()) co_return; // a quick player has fired already
     while (!_met.empty() && !TutorialWindow::isOpen) Teach(TakeAt(_met, 0));
 }
 

@@ -74,7 +74,8 @@ private:
     };
 
     void Teach(const Ref<TutorialElement>& element);
-    void TeachWhatWasMet();
+    Routine TeachAbout(Ref<TutorialElement> orb);
+    Routine TeachWhatWasMet();
     Routine CloseAtEndOfFrame();
     Ref<Object> _tutorialCanvas;
     Ref<TutorialWindow> _window; // template

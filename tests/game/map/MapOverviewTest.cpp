@@ -1,7 +1,9 @@
 #include "engine/input/InputSource.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
 #include "engine/platform/Display.h"
 #include "engine/view/Camera.h"
+#include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
@@ -14,6 +16,8 @@
 #include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/InventoryGridPopulator.h"
 #include "game/ui/hud/InventoryViewController.h"
+#include "game/ui/hud/Tutorial.h"
+#include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -182,6 +186,31 @@ TEST_F(OpenOverview, TheDecksCardsLieWhereAPadLooksForThem) {
         World::Find<DeckButton>()->Press();
         Frames(60);
     }
+}
+
+TEST_F(OpenOverview, LessonsAndRewardsWaitForThePlayer) {
+    Deck()->AddOrbToDeckSilent(Content::Template("StoneOrb-Lvl1"));
+    Reach("Battle");
+    Frames(20);
+    Tap(Pad(PadButton::Select));
+    Frames(120);
+    EXPECT_TRUE(MapPreviewOpenClose::isOpen);
+    EXPECT_FALSE(TutorialWindow::isOpen);
+    Tap(Pad(PadButton::Select));
+    ASSERT_TRUE(TutorialWindow::isOpen);
+    Tap(Pad(PadButton::South));
+    EXPECT_FALSE(TutorialWindow::isOpen);
+
+    Tap(Pad(PadButton::Select));
+    World::Find<BattleController>()->TriggerVictory();
+    Frames(300);
+    EXPECT_TRUE(MapPreviewOpenClose::isOpen);
+    EXPECT_FALSE(BattleUpgradeCanvas::isOpen);
+    Tap(Pad(PadButton::Select));
+    EXPECT_TRUE(BattleUpgradeCanvas::isOpen);
+    Frames(60);
+    auto selected = EventSystem::Current()->Selection();
+    EXPECT_TRUE(selected && selected->GetInParents<BattleUpgradeCanvas>()) << "a pad is lost";
 }
 
 TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {

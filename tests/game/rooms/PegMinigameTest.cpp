@@ -8,6 +8,7 @@
 #include "game/rooms/NonBattleDeathHandler.h"
 #include "game/rooms/PegMinigameManager.h"
 #include "game/rooms/Reward.h"
+#include "game/ui/hud/DeckButton.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 #include "tests/game/rooms/RoomGame.h"
 
@@ -37,7 +38,11 @@ TEST_F(PegMinigame, TheSlotDecidesWhatIsWonAndTheNextOneWhereItGoes) {
     EXPECT_EQ(Centres(), "-533 0 533 ");
     auto won = std::dynamic_pointer_cast<OrbReward>(As<MapDataPegMinigame>(StaticGameData::dataToLoad)->Rewards[2]);
     int orbs = DeckManager::DeckSize();
+    World::Find<DeckButton>()->Press();
     Drop(5.3f);
+    EXPECT_FALSE(UpgradeConfirmationBase::isOpen) << "the player looks at the deck";
+    World::Find<DeckButton>()->Press();
+    Pass(0.1f);
     EXPECT_TRUE(UpgradeConfirmationBase::isOpen);
     Answer(UpgradeType::NEW_ORB_CONFIRMED);
     EXPECT_EQ(DeckManager::DeckSize(), orbs + 1);

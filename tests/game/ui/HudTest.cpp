@@ -423,6 +423,7 @@ TEST_F(HudTest, WhatWasMetIsExplainedBeforeTheNextShot) {
         auto window = manager->object->GetInChildren<TutorialWindow>();
         std::string text = Texts(window->object);
         window->FinishTutorial();
+        Frames(1);
         return text.substr(0, text.find('|'));
     };
     auto text = [](const char* key) { return Localization::Text(std::string("Tutorial/") + key); };
