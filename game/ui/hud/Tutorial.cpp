@@ -7,6 +7,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/common/PauseMenu.h"
@@ -61,15 +62,18 @@ void TutorialWindow::Destroyed() {
 }
 
 void TutorialManager::Enabled() {
-    Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn);
+    Listen(DeckManager::onBallDrawn, [this](Ref<Object> orb) { _drawn = orb; });
     // The orb that finds the way comes out of no deck.
-    Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) { HandleBallDrawn(orb->object); });
+    Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) {
+        if (orb->Get<NavigationOrb>()) HandleBallDrawn(orb->object);
+    });
     Listen(Peg::OnPegHit, [this](Peg::PegType type, Ref<Peg>) {
         for (auto& [pegType, lesson] : _pegLessons)
             if (pegType == type) AddMissing(_met, lesson);
     });
     Listen(BattleController::OnReloadStarted, [this] { AddMissing(_met, _reloadLesson); });
-    Listen(DeckInfoManager::onActiveOrbScaleCompleted, &TutorialManager::TeachWhatWasMet);
+    // What is spoken of can be seen by then.
+    Listen(DeckInfoManager::onActiveOrbScaleCompleted, &TutorialManager::TeachBeforeShot);
 }
 
 void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
@@ -77,8 +81,9 @@ void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
     if (element && element->IsEnabled()) Teach(element);
 }
 
-void TutorialManager::TeachWhatWasMet() {
+void TutorialManager::TeachBeforeShot() {
     if (BattleController::AwaitingShotCompletion()) return; // a quick player has fired already
+    HandleBallDrawn(_drawn);
     while (!_met.empty() && !TutorialWindow::isOpen) Teach(TakeAt(_met, 0));
 }
 

@@ -181,13 +181,16 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     FramesUntil([] { return TutorialWindow::isOpen; });
     int clicks = 0;
     auto counting = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx) { clicks++; });
+    Frames(30); // to read
     Tap(Finger(World::Find<TutorialWindow>()->object->Child("Buttons/Done")));
     EXPECT_FALSE(TutorialWindow::isOpen);
     BattleController::OnReloadStarted();
     DeckInfoManager::onActiveOrbScaleCompleted();
     EXPECT_TRUE(TutorialWindow::isOpen);
-    Tap(Key("Space"));
-    Tap(Pad(PadButton::South));
+    for (auto& press : {Key("Space"), Pad(PadButton::South)}) {
+        Frames(30);
+        Tap(press);
+    }
     EXPECT_FALSE(TutorialWindow::isOpen);
     EXPECT_EQ(clicks, 3);
     for (const auto& source : World::FindAll<SoundSource>())
