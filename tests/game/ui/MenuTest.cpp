@@ -48,8 +48,12 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     Tap(Finger(Find(Close)));
     EXPECT_FALSE(OptionsOpen());
 
-    EventSystem::Current()->Select(nullptr);
-    Tap(Pad(PadButton::Down)); // back to what was used last
+    for (auto first : {PadButton::South, PadButton::Down}) { // back to what was used last
+        EventSystem::Current()->Select(nullptr);
+        Tap(Pad(first));
+        EXPECT_EQ(CurrentSelection(), Find(Open));
+        EXPECT_FALSE(OptionsOpen());
+    }
     Tap(Pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
     for (int row = 0; row < 6; row++) Tap(Pad(PadButton::Down));
