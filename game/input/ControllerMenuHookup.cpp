@@ -32,6 +32,7 @@ void ControllerMenuHookup::Choose(const Ref<Object>& selected, bool forPointerTo
 
 void ControllerMenuHookup::Started() {
     _events = Get<EventSystem>();
+    Listen(ControllerInputManager::OnInputTypeChanged, [this] { _deviceChanged = true; });
     if (firstSelectedWithMouse || ControllerInputManager::primaryInputType() == InputType::Controller) return;
     _lastSelected = std::exchange(_events->firstSelected, nullptr);
     _events->Select(nullptr);
@@ -41,7 +42,9 @@ void ControllerMenuHookup::Late() {
     if (std::exchange(_lastSelectedChangedThisTurn, false)) return;
     Ref selection = _events->Selection();
     if (selection) _lastSelected = selection;
-    if (Input::Axis("UIHorizontal") != 0 || (Input::Axis("UIVertical") != 0 && !selection))
+    // Whoever takes up a pad sees at once what its buttons would press.
+    bool takenUp = std::exchange(_deviceChanged, false) && !ControllerInputManager::IsPointerBased();
+    if (Input::Axis("UIHorizontal") != 0 || (!selection && (takenUp || Input::Axis("UIVertical") != 0)))
         _events->Select(_lastSelected);
 }
 

@@ -22,7 +22,7 @@ public:
 private:
     Ref<EventSystem> _events;
     Ref<Object> _lastSelected;
-    bool _lastSelectedChangedThisTurn = false;
+    bool _lastSelectedChangedThisTurn = false, _deviceChanged = false;
 };
 
 // Takes the selection when keys or a pad are used and nothing that can be seen is selected.

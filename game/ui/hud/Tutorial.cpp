@@ -8,6 +8,7 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/GameBlockingWindow.h"
+#include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/common/PauseMenu.h"
@@ -62,33 +63,37 @@ void TutorialWindow::Destroyed() {
 }
 
 void TutorialManager::Enabled() {
-    Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn);
+    Listen(DeckManager::onBallDrawn, [this](Ref<Object> orb) { _drawn = orb; });
     // The orb that finds the way comes out of no deck.
-    Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) { HandleBallDrawn(orb->object); });
+    Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) {
+        if (orb->Get<NavigationOrb>()) StartRoutine(TeachAbout(orb->object));
+    });
     Listen(Peg::OnPegHit, [this](Peg::PegType type, Ref<Peg>) {
         for (auto& [pegType, lesson] : _pegLessons)
             if (pegType == type) AddMissing(_met, lesson);
     });
     Listen(BattleController::OnReloadStarted, [this] { AddMissing(_met, _reloadLesson); });
-    Listen(DeckInfoManager::onActiveOrbScaleCompleted, [this] { StartRoutine(TeachWhatWasMet()); });
+    // What is spoken of can be seen by then.
+    Listen(DeckInfoManager::onActiveOrbScaleCompleted, [this] { StartRoutine(TeachBeforeShot()); });
+}
+
+Routine TutorialManager::TeachAbout(Ref<Object> orb) {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    HandleBallDrawn(orb);
+}
+
+Routine TutorialManager::TeachBeforeShot() {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    if (BattleController::AwaitingShotCompletion()) co_return; // a quick player has fired already
+    HandleBallDrawn(_drawn);
+    while (!_met.empty() && !TutorialWindow::isOpen) Teach(TakeAt(_met, 0));
 }
 
 void TutorialManager::HandleBallDrawn(Ref<Object> orb) {
     auto element = orb ? orb->Get<TutorialElement>() : nullptr;
-    if (element && element->IsEnabled()) StartRoutine(TeachAbout(element));
-}
-
-Routine TutorialManager::TeachAbout(Ref<TutorialElement> orb) {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
-    if (orb) Teach(orb);
-}
-
-Routine TutorialManager::TeachWhatWasMet() {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
-    if (BattleController::AwaitingShotCompletion()) co_return; // a quick player has fired already
-    while (!_met.empty() && !TutorialWindow::isOpen) Teach(TakeAt(_met, 0));
+    if (element && element->IsEnabled()) Teach(element);
 }
 
 void TutorialManager::Teach(const Ref<TutorialElement>& element) {

@@ -54,8 +54,8 @@ private:
     int _currentPage = 0, _maxPage = 0;
 };
 
-// Stops the battle for the tutorial of an orb that is drawn for the first time, and before a shot for that of something
-// that was met in the one before.
+// Stops the battle before a shot for the tutorial of an orb that is drawn for the first time, or else for that of
+// something that was met in the shot before.
 class TutorialManager : public Component {
     FIELDS(TutorialManager, Component, _tutorialCanvas, _window, _fadePanel, _pegLessons, _reloadLesson)
 
@@ -74,14 +74,15 @@ private:
     };
 
     void Teach(const Ref<TutorialElement>& element);
-    Routine TeachAbout(Ref<TutorialElement> orb);
-    Routine TeachWhatWasMet();
+    Routine TeachAbout(Ref<Object> orb);
+    Routine TeachBeforeShot();
     Routine CloseAtEndOfFrame();
     Ref<Object> _tutorialCanvas;
     Ref<TutorialWindow> _window; // template
     Ref<Object> _fadePanel;
     std::vector<PegLesson> _pegLessons;
     Ref<TutorialElement> _reloadLesson;
+    Ref<Object> _drawn;
     std::vector<Ref<TutorialElement>> _met;
     Ref<TutorialWindow> _tutorialWindow;
 };

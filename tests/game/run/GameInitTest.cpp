@@ -268,7 +268,10 @@ TEST_F(RunsFromTheMenu, GoOnWithoutLongWaits) {
     }
 
     World::Find<BattleController>()->TriggerVictory();
-    FramesUntil([] { return BattleUpgradeCanvas::isOpen; });
+    FramesUntil([] {
+        CloseLesson();
+        return BattleUpgradeCanvas::isOpen;
+    });
     World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
     secondsToAim(); // at the way on
     SlotTrigger::onSlotTriggerActivated(1, World::Find<PachinkoBall>());

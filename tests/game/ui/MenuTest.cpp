@@ -48,8 +48,12 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
     Tap(Finger(Find(Close)));
     EXPECT_FALSE(OptionsOpen());
 
-    EventSystem::Current()->Select(nullptr);
-    Tap(Pad(PadButton::Down)); // back to what was used last
+    for (auto first : {PadButton::South, PadButton::Down}) { // back to what was used last
+        EventSystem::Current()->Select(nullptr);
+        Tap(Pad(first));
+        EXPECT_EQ(CurrentSelection(), Find(Open));
+        EXPECT_FALSE(OptionsOpen());
+    }
     Tap(Pad(PadButton::South));
     EXPECT_TRUE(OptionsOpen());
     for (int row = 0; row < 6; row++) Tap(Pad(PadButton::Down));
@@ -181,13 +185,16 @@ TEST_F(MenuTest, PlayingLeadsIntoABattleThatCanBePaused) {
     FramesUntil([] { return TutorialWindow::isOpen; });
     int clicks = 0;
     auto counting = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx) { clicks++; });
+    Frames(30); // to read
     Tap(Finger(World::Find<TutorialWindow>()->object->Child("Buttons/Done")));
     EXPECT_FALSE(TutorialWindow::isOpen);
     BattleController::OnReloadStarted();
     DeckInfoManager::onActiveOrbScaleCompleted();
     EXPECT_TRUE(TutorialWindow::isOpen);
-    Tap(Key("Space"));
-    Tap(Pad(PadButton::South));
+    for (auto& press : {Key("Space"), Pad(PadButton::South)}) {
+        Frames(30);
+        Tap(press);
+    }
     EXPECT_FALSE(TutorialWindow::isOpen);
     EXPECT_EQ(clicks, 3);
     for (const auto& source : World::FindAll<SoundSource>())

@@ -90,7 +90,7 @@ protected:
         Play(0.1f);
     }
     void Press(const std::string& path) {
-        Play(0.3f); // what it says is read first
+        Play(0.6f); // what it says is read first
         Click(path);
     }
     std::string Panel() const {
