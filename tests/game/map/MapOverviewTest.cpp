@@ -198,6 +198,7 @@ TEST_F(OpenOverview, LessonsAndRewardsWaitForThePlayer) {
     EXPECT_FALSE(TutorialWindow::isOpen);
     Tap(Pad(PadButton::Select));
     ASSERT_TRUE(TutorialWindow::isOpen);
+    Frames(30); // to read
     Tap(Pad(PadButton::South));
     EXPECT_FALSE(TutorialWindow::isOpen);
 
