@@ -31,12 +31,13 @@ TEST_F(HardBattle, EnemiesGetASecondTurnWhileThePlayerReloads) {
 
 TEST_F(HardBattle, ElitesHitHarderTheFurtherTheRunHasCome) {
     difficulty = 17;
-    BeginToAim("mines_elite_1");
-    Battle()->enemyManager()->Enemies.front()->DamagePerRangedAttack = 10;
-    auto map = Object::Make("Map");
-    map->SetActive(false);
-    MapController::instance = map->Add<MapController>();
     for (int act = 1; act <= 4; act++) {
+        MapController::instance = nullptr;
+        BeginToAim("mines_elite_1");
+        Battle()->enemyManager()->Enemies.front()->DamagePerRangedAttack = 10;
+        auto map = Object::Make("Map");
+        map->SetActive(false);
+        MapController::instance = map->Add<MapController>();
         MapController::instance->Act = act;
         Turn();
         ASSERT_FALSE(hits.empty());

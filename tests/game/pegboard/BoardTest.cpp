@@ -242,6 +242,11 @@ TEST_F(BoardTest, AFlockIsSeenToFlyOn) {
     before = places();
     Play(1);
     EXPECT_EQ(farthest(before), 0) << "until the next attack";
+    float nearest = 100;
+    for (auto& peg : before)
+        for (auto& other : before)
+            if (&peg != &other) nearest = std::min(nearest, Distance(peg, other));
+    EXPECT_GT(nearest, 0.54f) << "no peg lies on another one";
 }
 
 TEST_F(BoardTest, ARingStartsAbove) {
