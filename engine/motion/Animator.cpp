@@ -246,10 +246,11 @@ void Animator::ShowOn(Object& shown, const Movement& movement, float time) {
     _posed.push_back(&shown);
     const Sprite* picture = movement.PictureAt(time);
     if (!picture) return;
-    // Whatever shows a picture here: a sprite renderer, an image of the interface.
+    // Whatever shows a picture here: a sprite renderer, an image of the interface. Particles beside it keep theirs.
     for (Component* component : shown.Components()) {
         const Field* field = component->GetTypeInfo().FindField("sprite");
-        if (field && field->type == &ValueTypeOf<const Sprite*>())
-            *static_cast<const Sprite**>(field->In(static_cast<Described*>(component))) = picture;
+        if (!field || field->type != &ValueTypeOf<const Sprite*>()) continue;
+        *static_cast<const Sprite**>(field->In(static_cast<Described*>(component))) = picture;
+        return;
     }
 }

@@ -1,5 +1,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
+#include "engine/motion/ParticleSystem.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededTreasureNodeData.h"
@@ -76,6 +78,14 @@ TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
         EXPECT_FALSE(BattleUpgradeCanvas::isOpen);
         EXPECT_EQ(Relics()->GetOrderedListOfOwnedRelics().size(), way.relics);
     }
+}
+
+TEST_F(Treasure, GoldJumpsOutOfTheChest) {
+    EnterTreasure();
+    Press(Accept);
+    Pass(0.5f);
+    EXPECT_EQ(Chest()->Get<SpriteRenderer>()->sprite, Sprites::Find("chest_open"));
+    EXPECT_EQ(Chest()->Get<ParticleSystem>()->sprite, Sprites::Find("coin_spin"));
 }
 
 TEST_F(Treasure, KeysForAnotherWindowDontReachTheChest) {
