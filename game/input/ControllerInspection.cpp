@@ -12,6 +12,7 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/foundation/ListExtensions.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/input/Selecting.h"
 #include "game/orb/PachinkoBall.h"
@@ -31,8 +32,11 @@ Ref<Object> ControllerInspection::RestingPlace() {
 }
 
 Ref<Object> ControllerInspection::SelectionAfterWindow() {
-    if (ControllerInputManager::IsPointerBased()) return RestingPlace();
-    return CurrentlyInspecting() ? LastSelectedObject : CurrentSelection();
+    if (!ControllerInputManager::IsPointerBased())
+        return CurrentlyInspecting() ? LastSelectedObject : CurrentSelection();
+    auto hookup = ControllerMenuHookup::OfScene();
+    bool liesOverOther = hookup && GameBlockingWindow::windowOpen(); // where something was chosen for keys
+    return liesOverOther ? hookup->LastSelected() : RestingPlace();
 }
 
 void ControllerInspection::Enabled() {

@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
+#include "engine/interface/Selectable.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
@@ -51,7 +52,8 @@ void ControllerMenuHookup::Late() {
 void EnsureButtonSelectable::Frame() {
     auto events = EventSystem::Current();
     if (PauseMenu::Paused || !events || ControllerInputManager::IsPointerBased()) return;
-    if (Ref selection = events->Selection(); selection && selection->ActiveInHierarchy()) return;
+    Ref selection = events->Selection();
+    if (selection && selection->ActiveInHierarchy() && selection->Get<Selectable>()) return;
     events->Select(object);
     if (auto hookup = ControllerMenuHookup::OfScene()) hookup->SetLastSelected(object);
 }

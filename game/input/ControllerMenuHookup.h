@@ -13,6 +13,7 @@ public:
 
     static Ref<ControllerMenuHookup> OfScene();
     void SetLastSelected(Ref<Object> selected); // what it comes back to
+    const Ref<Object>& LastSelected() const { return _lastSelected; }
     // Selects it for whoever plays with keys or a pad. Who uses the pointer finds it selected when that changes.
     static void Choose(const Ref<Object>& selected, bool forPointerToo = false);
 
@@ -25,7 +26,8 @@ private:
     bool _lastSelectedChangedThisTurn = false, _deviceChanged = false;
 };
 
-// Takes the selection when keys or a pad are used and nothing that can be seen is selected.
+// Takes the selection when keys or a pad are used and nothing that can be seen is selected. So it does from where the
+// selection rests for whoever uses the pointer.
 class EnsureButtonSelectable : public Component {
     FIELDS(EnsureButtonSelectable, Component)
 

@@ -14,11 +14,11 @@ void MapPreviewOpenClose::Disabled() { isOpen = wasOpenThisFrame = false; }
 
 void MapPreviewOpenClose::Open() {
     if (!mapContents) return;
+    _previouslySelected = ControllerInspection::SelectionAfterWindow();
     isOpen = wasOpenThisFrame = true;
     _contentsWereSeen = mapContents->IsActive();
     mapContents->SetActive(true);
     if (mapPreviewBackground) mapPreviewBackground->SetActive(true);
-    _previouslySelected = ControllerInspection::SelectionAfterWindow();
     Select(closeButton);
     onMapPreviewToggled(true);
 }

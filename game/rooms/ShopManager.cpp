@@ -8,6 +8,7 @@
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/input/Selecting.h"
 #include "game/map/MapController.h"
 #include "game/map/MapData.h"
@@ -42,7 +43,6 @@ void ShopManager::Created() {
     if (shop && shop->background()) shop->background()->Copy();
     auto frame = shop ? shop->pegboardFrame() : nullptr;
     _pegboardFrame = (frame ? frame : debugPegboardFrame)->Copy();
-    Listen(InventoryViewController::onInventoryViewToggled, [this](bool open) { inventoryOpen = open; });
     Listen(ShopItem::OnShopItemViewToggle, [this](bool open) { shopItemOpen = open; });
 }
 
@@ -190,7 +190,7 @@ void ShopManager::SetupNavigation() {
 }
 
 void ShopManager::Frame() {
-    if (_storeClosed || inventoryOpen || shopItemOpen) return;
+    if (_storeClosed || shopItemOpen || GameBlockingWindow::keepsKeys()) return;
     bool pointer = ControllerInputManager::IsPointerBased();
     if (pointer == !_isControllerActive) return;
     _isControllerActive = !pointer;

@@ -85,6 +85,6 @@ private:
     Ref<PlayerHealthController> _playerHealthController;
     Ref<PredictionManager> _predictionManager;
     bool _isControllerActive = false;
-    bool inventoryOpen = false, shopItemOpen = false; // over the shop
+    bool shopItemOpen = false; // over the shop
     bool _orbRemoved = false, _storeClosed = false, _isPriceFixingRelicActive = false;
 };

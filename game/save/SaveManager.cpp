@@ -24,8 +24,10 @@ static void ReachForRunFile() {
     if (!DataSerializer::IsOutOfReach(SaveType::RUN)) return;
     SaveDictionary begun = DataSerializer::GetData(SaveType::RUN);
     DataSerializer::LoadFile(SaveType::RUN);
-    if (!DataSerializer::IsOutOfReach(SaveType::RUN) && begun.Contains(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY))
-        DataSerializer::SetData(SaveType::RUN, std::move(begun));
+    if (DataSerializer::IsOutOfReach(SaveType::RUN) || !begun.Contains(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY))
+        return;
+    DataSerializer::SetData(SaveType::RUN, std::move(begun));
+    DataSerializer::SaveFile(SaveType::RUN); // the menu reads it anew
 }
 
 Ref<SaveManager> SaveManager::Instance() {

@@ -61,6 +61,7 @@ void ListTrials(const std::string& name, Plan& plan) {
             trial.level = orb->Get<Attack>()->Level;
         }
     }
+    if (plan.count == 0) throw std::runtime_error("There is no orb " + name);
 }
 
 // Three that walk and one that flies. They hit softly and can take anything.

@@ -45,6 +45,7 @@ void ListGames(const std::string& name, Plan& plan) {
     Content::Open();
     for (auto& relic : Content::All<Relic>())
         if (name == "all" || relic->name == name) relic->name.copy(plan.games[plan.count++].relic, 63);
+    if (plan.count == 1) throw std::runtime_error("There is no relic " + name);
 }
 
 // What the player would notice of a run: written down in the first one, compared in the others.

@@ -25,6 +25,7 @@ void PauseMenu::Created() {
     PauseBlock = false;
     if (_clickToAimToggle) _clickToAimToggle->SetSilently(ControllerInputManager::RequireConfirmationToFireSetting());
     _sample.Rest(SfxTest);
+    Listen(SettingsManager::OnSettingsChangedEvent, &PauseMenu::ShowVolumes); // by the options that lie over it
 }
 
 void PauseMenu::SetPaused(bool paused) {
@@ -32,14 +33,18 @@ void PauseMenu::SetPaused(bool paused) {
     Paused = paused;
     OnPauseToggled(paused);
     if (auto settings = SettingsManager::Instance(); settings && paused) {
-        if (_bgmSlider && _sfxSlider) {
-            _bgmSlider->SetSilently(settings->BgmVol());
-            _sfxSlider->SetSilently(settings->SfxVol());
-        }
+        ShowVolumes();
         settings->InitializePreviousSettings();
     }
     if (_pausePanel) _pausePanel->SetActive(paused);
     if (!_isSubMenu) MoveSelection(paused);
+}
+
+void PauseMenu::ShowVolumes() {
+    auto settings = SettingsManager::Instance();
+    if (!settings || !_bgmSlider || !_sfxSlider) return;
+    _bgmSlider->SetSilently(settings->BgmVol());
+    _sfxSlider->SetSilently(settings->SfxVol());
 }
 
 void PauseMenu::MoveSelection(bool paused) {

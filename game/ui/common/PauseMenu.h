@@ -43,6 +43,7 @@ public:
 
 private:
     Routine ResumeNextFrame();
+    void ShowVolumes();
     void MoveSelection(bool paused);
     void KeepSelection();
     bool IsCovered() const;

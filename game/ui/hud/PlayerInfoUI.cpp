@@ -54,7 +54,7 @@ void PlayerInfoUI::GoldAdded(int, int change, bool silent) {
 }
 
 void PlayerInfoUI::GoldRemoved(int, int change, bool silent) {
-    if (silent) return ShowCurrentGold();
+    if (silent || change == 0) return ShowCurrentGold();
     // One that flies into the counter would take this one's end along.
     if (!goldChangeText->object->IsActive() || currentGoldChange == 0) BeginChange();
     AddChange(change, removeGoldColor);

@@ -1,10 +1,12 @@
 #include "engine/input/InputSource.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
 #include "engine/platform/Display.h"
 #include "engine/view/Camera.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/ControllerInputManager.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/map/MapPreviewCameraMovement.h"
@@ -228,6 +230,33 @@ TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
     Frames(10);
     EXPECT_FALSE(MapPreviewOpenClose::isOpen || MapPreviewOpenClose::wasOpenThisFrame || Map()->IsActive());
     EXPECT_EQ(Height(), battle);
+}
+
+// Nothing of theirs lies over it. Where there is something to choose, keys find it whatever was used before.
+TEST_F(OpenOverview, RoomsGiveWayToIt) {
+    using Scene = KobbinSceneLoader::Scene;
+    struct {
+        Scene room;
+        const char* canvas;
+        bool choice;
+    } rooms[] = {{Scene::SHOP_SCENARIO, "Goods", true},
+                 {Scene::TEXT_SCENARIO, "Conversation", true},
+                 {Scene::TREASURE, "Offer", false},
+                 {Scene::PEG_MINIGAME, "Hint", false}};
+    Reach("Battle");
+    for (auto& [room, canvas, choice] : rooms) {
+        SCOPED_TRACE(canvas);
+        KobbinSceneLoader::Instance()->LoadScene(room);
+        Reach(KobbinSceneLoader::SceneToString(room).c_str());
+        Frames(150);
+        ControllerInputManager::SetprimaryInputType(InputType::Mouse);
+        Tap(Key("M"));
+        EXPECT_FALSE(World::FindByName(canvas)->Get<Canvas>()->IsEnabled());
+        Tap(Key("M"));
+        Frames(5);
+        EXPECT_TRUE(World::FindByName(canvas)->Get<Canvas>()->IsEnabled());
+        EXPECT_EQ(bool(EventSystem::Current()->Selection()->Get<Selectable>()), choice);
+    }
 }
 
 }

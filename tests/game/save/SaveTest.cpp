@@ -176,6 +176,7 @@ TEST_F(SaveTest, FindsTheRunWhenItsFileIsBackInReach) {
         if (begunMeanwhile) Put("new", SaveType::RUN);
         DataSerializer::SetSaveInterface(nullptr);
         EXPECT_TRUE(SaveManager::Instance()->HasRunSaveData());
+        DataSerializer::LoadFile(SaveType::RUN); // as the menu does before it offers to continue
         SaveManager::SaveRun();
         Restart();
         EXPECT_EQ(NoteIn(SaveType::RUN), begunMeanwhile ? "new" : "old");

@@ -86,7 +86,8 @@ TEST_F(OptionsTest, OneBackClosesOneWindowOfThePause) {
         pause->Child(button)->Get<Button>()->Click();
         Frames(5);
     };
-    pause->Child("Window/Panel/Rows/Music/Slider")->Get<Slider>()->Set(0.3f);
+    auto music = pause->Child("Window/Panel/Rows/Music/Slider")->Get<Slider>();
+    music->Set(0.3f);
     auto options = pause->Child("Options");
     for (auto& back : {Pad(PadButton::East), Pad(PadButton::Start), Key("Escape")}) {
         open("Window/Panel/Options");
@@ -97,6 +98,11 @@ TEST_F(OptionsTest, OneBackClosesOneWindowOfThePause) {
         EXPECT_EQ(Settings()->BgmVol(), 0.3f) << "the pause's own change stays";
         EXPECT_EQ(Settings()->SfxVol(), 1);
     }
+    open("Window/Panel/Options");
+    options->Child("Panel/Left/Music/Slider")->Get<Slider>()->Set(0.6f);
+    open("Options/Panel/Buttons/Accept");
+    EXPECT_EQ(music->Value(), 0.6f) << "what was accepted is seen in the pause";
+
     open("Window/Panel/Options");
     for (auto& back : {Key("Escape"), Pad(PadButton::Start)}) {
         open("Options/Panel/Buttons/Display");

@@ -248,6 +248,7 @@ TEST_F(HudTest, GoldOfAShotGathersUntilItIsOver) {
     Tween::KillAll(); // as when the battle is left
     Play(1);
     EXPECT_EQ(gold->text, "18");
+    currency->RemoveGold(0); // for a stone
     EXPECT_FALSE(change->object->IsActive());
 
     currency->RemoveGold(12);
