@@ -49,8 +49,7 @@ TEST_F(WinningsTest, LandInTheirPlacesWhateverHappensMeanwhile) {
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::FOREST_MAP);
     ASSERT_TRUE(Until([] { return OnMap(); }));
     Time::SetScale(0);
-    Frames(75);
-    EXPECT_EQ(UnderWay(), 0u);
+    EXPECT_TRUE(Until([] { return UnderWay() == 0; }));
     for (auto& won : World::FindAll<WonThing>()) {
         auto icon = World::FindByName("Relics")->Children().front();
         float away =
