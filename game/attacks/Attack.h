@@ -106,7 +106,7 @@ public:
     }
 
     // The attack itself
-    virtual Ref<Enemy> FirstHit(const Ref<Enemy>& target) const { return target; } // when this one is chosen
+    virtual Ref<Enemy> FirstHit(const Ref<Enemy>& target, int /*critCount*/) const { return target; } // if fired now
     virtual void Fire(Ref<AttackManager> attackManager, const AttackData& shot);
     void CheckForPostAttackOperations(); // does them, unless that was done
     void CallPostAttackOperations();

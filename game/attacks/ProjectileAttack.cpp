@@ -66,9 +66,22 @@ void ProjectileAttack::Destroyed() { DestroyShots(); }
 
 // The attack
 
-Ref<Enemy> ProjectileAttack::FirstHit(const Ref<Enemy>& target) const {
+Ref<Enemy> ProjectileAttack::FirstHit(const Ref<Enemy>& target, int critCount) const {
+    auto& shot = critCount > 0 ? _criticalShot : _shot;
+    if (!shot) return target;
+    shot->SetAttackType();
+    return shot->FirstInWay(target, RaisedStart(StartFor(critCount), shot, target));
+}
+
+Vec2 ProjectileAttack::StartFor(int critCount) const {
     auto reverse = Get<ReverseAttack>();
-    return _shot ? _shot->FirstInWay(target, reverse && !reverse->onlyOnCrit ? ReverseStart() : _playerPosition) : target;
+    return reverse && (critCount > 0 || !reverse->onlyOnCrit) ? ReverseStart() : _playerPosition;
+}
+
+Vec2 ProjectileAttack::RaisedStart(Vec2 from, const Ref<ShotBehavior>& shot, const Ref<Enemy>& target) const {
+    if (!SweepsFlyers(shot, target)) return from;
+    float height = target->object->Position().y;
+    return {from.x, HeightForAllFlyingEnemies(height).value_or(height)};
 }
 
 void ProjectileAttack::Fire(Ref<AttackManager>, const AttackData& data) {
@@ -91,23 +104,21 @@ void ProjectileAttack::Fire(Ref<AttackManager>, const AttackData& data) {
         _secondPincerManeuverShotData = {shotDamage, data.NumPegsHit, _critCount, reverseShot, ReverseStart()};
         _firstPincerManeuverShotFinished = false;
     }
-    auto reverse = Get<ReverseAttack>();
-    bool fromBehind = reverse && (_critCount > 0 || !reverse->onlyOnCrit);
-    SpawnAndFireProjectile(data.Target, data.NumPegsHit, _critCount, shot,
-                           fromBehind ? ReverseStart() : _playerPosition);
+    SpawnAndFireProjectile(data.Target, data.NumPegsHit, _critCount, shot, StartFor(_critCount));
 }
 
 void ProjectileAttack::SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit, int critCount, Ref<ShotBehavior> shot,
                                               Vec2 from) {
-    auto snowball = As<SnowballShotBehavior>(shot);
-    if (snowball) snowball->SetAttackType();
-    if (target && Has(target->enemyTypes, Enemy::EnemyType::Flying) && shot->canAimUp() &&
-        RelicFires(RelicEffect::FLYING_HORIZONTAL_PIERCE))
-        from.y = HeightForAllFlyingEnemies(target->object->Position().y);
+    shot->SetAttackType();
+    from = RaisedStart(from, shot, target);
+    if (SweepsFlyers(shot, target)) {
+        RelicFires(RelicEffect::FLYING_HORIZONTAL_PIERCE);
+        if (!HeightForAllFlyingEnemies(from.y)) Log::Error("There is no way to hit all flying enemies with this shot.");
+    }
     shot->object->SetPosition(Vec3(from));
     shot->object->SetActive(true);
     shot->initialPos = from;
-    if (snowball) snowball->ShowSize();
+    if (auto snowball = As<SnowballShotBehavior>(shot)) snowball->ShowSize();
     Listen(shot->OnShotHit, &ProjectileAttack::OnEnemyHit);
     Listen(shot->OnShotDisabled, &ProjectileAttack::OnShotDisabled);
     AddMissing(_shotsFired, shot);
@@ -117,8 +128,13 @@ void ProjectileAttack::SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit,
         shot->Fire(numPegsHit, target, critCount);
 }
 
+bool ProjectileAttack::SweepsFlyers(const Ref<ShotBehavior>& shot, const Ref<Enemy>& target) const {
+    return target && Has(target->enemyTypes, Enemy::EnemyType::Flying) && shot->canAimUp() &&
+           RelicActive(RelicEffect::FLYING_HORIZONTAL_PIERCE);
+}
+
 // Where one straight shot meets them all
-float ProjectileAttack::HeightForAllFlyingEnemies(float targetHeight) const {
+std::optional<float> ProjectileAttack::HeightForAllFlyingEnemies(float targetHeight) const {
     auto line = _attackManager->enemyManager();
     if (!line) return targetHeight;
     float low = -std::numeric_limits<float>::max(), high = std::numeric_limits<float>::max();
@@ -128,9 +144,7 @@ float ProjectileAttack::HeightForAllFlyingEnemies(float targetHeight) const {
         low = std::max(low, collider->WorldBounds().min.y);
         high = std::min(high, collider->WorldBounds().max.y);
     }
-    if (low <= high) return low + (high - low) / 2;
-    Log::Error("There is no way to hit all flying enemies with this shot.");
-    return targetHeight;
+    return low <= high ? std::optional(low + (high - low) / 2) : std::nullopt;
 }
 
 void ProjectileAttack::OnEnemyHit(Ref<Enemy> enemy, Ref<ShotBehavior> shot, bool attackFinished) {

@@ -23,7 +23,7 @@ public:
     void Initialize(Vec2 playerPosition, Ref<AttackManager> attackManager,
                     Ref<PlayerHealthController> playerHealthController,
                     Ref<PlayerStatusEffectController> playerStatusEffectController) override;
-    Ref<Enemy> FirstHit(const Ref<Enemy>& target) const override;
+    Ref<Enemy> FirstHit(const Ref<Enemy>& target, int critCount) const override;
     void Fire(Ref<AttackManager> attackManager, const AttackData& shot) override;
     void SpawnAndFireProjectile(Ref<Enemy> target, int numPegsHit, int critCount, Ref<ShotBehavior> shot, Vec2 from);
     virtual void OnEnemyHit(Ref<Enemy> enemy, Ref<ShotBehavior> shot, bool attackFinished);
@@ -43,7 +43,10 @@ protected:
     Ref<ShotBehavior> MakeShot(const Ref<Object>& shotTemplate, Vec2 position);
     Ref<ShotBehavior> MakeReverseShot(const Ref<Object>& shotTemplate);
     Vec2 ReverseStart() const;
-    float HeightForAllFlyingEnemies(float targetHeight) const;
+    Vec2 StartFor(int critCount) const;
+    Vec2 RaisedStart(Vec2 from, const Ref<ShotBehavior>& shot, const Ref<Enemy>& target) const; // if it sweeps flyers
+    bool SweepsFlyers(const Ref<ShotBehavior>& shot, const Ref<Enemy>& target) const;
+    std::optional<float> HeightForAllFlyingEnemies(float targetHeight) const;
 
     Ref<Object> _shotPrefab, _criticalShotPrefab; // templates
     Ref<ShotBehavior> _shot, _criticalShot, _reverseShot, _reverseCriticalShot;

@@ -168,11 +168,11 @@ Vec2 ShotBehavior::GetFireDirection(const Ref<Enemy>& target) {
 }
 
 Ref<Enemy> ShotBehavior::FirstInWay(const Ref<Enemy>& target, Vec2 from) const {
-    if (_shotType == ShotType::PINPOINT || !As<CircleCollider>(_collider)) return target;
+    if (_shotType == ShotType::PINPOINT || !As<CircleCollider>(_collider)) return target; // or everybody
     Vec2 way = WayTo(target, from);
     if (from.x > ReverseFrom) way.x = -std::abs(way.x);
     auto enemies = EnemiesInWay(target, from, way);
-    return enemies.empty() ? target : enemies.front();
+    return enemies.empty() ? nullptr : enemies.front();
 }
 
 void ShotBehavior::ApplyFiringForce(const Ref<Enemy>& target, float force) {

@@ -49,7 +49,8 @@ public:
     bool ShouldHitEnemy(const Ref<Enemy>& enemy) const;
     Vec2 GetFireDirection(const Ref<Enemy>& target);
     void ApplyFiringForce(const Ref<Enemy>& target, float force);
-    Ref<Enemy> FirstInWay(const Ref<Enemy>& target, Vec2 from) const; // if it were thrown now
+    virtual void SetAttackType() {} // before it is launched, for what has changed since it was made
+    virtual Ref<Enemy> FirstInWay(const Ref<Enemy>& target, Vec2 from) const; // if it were thrown now; may be none
     void RaycastShotFlight(const Ref<Enemy>& target, Vec2 origin, Vec2 aim);
     void CheckForMissedEnemiesByXPos();
     void SetColliderSize(Vec3 scaleToBe); // the same in the world whatever the scale

@@ -15,7 +15,10 @@ public:
     int minSnowballSizeIndexToPierceAllGroundedEnemies = 2, minSnowballSizeIndexToAttacksAllEnemies = 4;
     Vec3 initialPositionOffset;
 
-    void SetAttackType(); // before it is launched
+    void SetAttackType() override;
+    Ref<Enemy> FirstInWay(const Ref<Enemy>& target, Vec2 from) const override {
+        return Super::FirstInWay(target, from + initialPositionOffset);
+    }
     void Fire(int numPegsHit, Ref<Enemy> target, int critCount) override;
     void ShowSize() { StartRoutine(ShowSizeAtEndOfFrame()); }
 

@@ -156,6 +156,7 @@ public:
     void FireButtonPressed();
     void AddDamageMultiplier(float mult) { _shot.DmgMult *= mult; }
     int64_t GetCurrentShotDamage() const;
+    Ref<Enemy> FirstHit(const Ref<Enemy>& target) const; // by the drawn orb, when this one is chosen
     void ResetDamageTally();
     float CalculateBagOfOrangePegsMutliplier() const;
 

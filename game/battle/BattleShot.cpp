@@ -199,6 +199,11 @@ bool BattleController::DealsAtOnce() const {
     return RelicActive(RelicEffect::DIRECT_DAMAGE) || As<DealsDamageImmediatlyOnPegHit>(currentAttack());
 }
 
+Ref<Enemy> BattleController::FirstHit(const Ref<Enemy>& target) const {
+    auto attack = currentAttack();
+    return attack && !DealsAtOnce() ? attack->FirstHit(target, _shot.CriticalHitCount) : target;
+}
+
 bool BattleController::DealsNoDamage() const { return bool(As<EmptyAction>(currentAttack())); }
 
 Ref<Object> BattleController::FindActivePachinkoBall() const {

@@ -1,6 +1,7 @@
 #include "game/enemies/TargetingUI.h"
 
 #include "engine/interface/EventSystem.h"
+#include "engine/interface/Graphic.h"
 #include "engine/interface/Rectangle.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
@@ -48,9 +49,10 @@ void TargetRing::Return() {
 }
 
 void TargetRing::Frame() {
-    if (!_battle || !_battle->currentAttack() || !_chosen) return;
-    auto hit = _battle->currentAttack()->FirstHit(_chosen);
-    auto other = hit == _chosen ? nullptr : hit->object->GetInChildren<TargetRing>(true);
+    if (!_battle || !_chosen) return;
+    auto hit = _battle->FirstHit(_chosen);
+    Get<Image>()->SetEnabled(bool(hit));
+    auto other = hit && hit != _chosen ? hit->object->GetInChildren<TargetRing>(true) : nullptr;
     if (!other) return Return();
     object->SetPosition(other->object->Position());
     object->SetLocalScale(other->object->LocalScale());

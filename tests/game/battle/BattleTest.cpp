@@ -113,18 +113,21 @@ TEST_F(BattleTest, TurnsGoRound) {
     EXPECT_EQ(BattleController::RoundCount(), 2);
 }
 
-// A stone hits whoever stands in front, a spell the chosen one.
+// A stone hits whoever stands in front, a spell the chosen one, and so does every peg with the relic for it.
 TEST_F(BattleTest, TheRingLiesUnderWhoWillBeHit) {
-    for (std::string orb : {"StoneOrb-Lvl1", "ColumnOrb-Lvl1"}) {
-        SCOPED_TRACE(orb);
-        BeginToAim("forest_late_1", {}, {orb.c_str()});
+    for (auto [orb, relic, inFront] : {std::tuple{"StoneOrb-Lvl1", "peg_magnet", true},
+                                       {"StoneOrb-Lvl1", "direct_damage", false},
+                                       {"ColumnOrb-Lvl1", "peg_magnet", false}}) {
+        SCOPED_TRACE(std::string(orb) + " " + relic);
+        BeginToAim("forest_late_1", {relic}, {orb});
         Wait(1); // until it is drawn
         auto all = World::Find<EnemyManager>()->GetOrderedTargetingList();
         for (auto& enemy : all) {
             Enemy::OnEnemyClicked(enemy);
             Wait(0.1f);
-            auto hit = orb == "StoneOrb-Lvl1" ? all[0] : enemy;
-            EXPECT_NEAR(enemy->object->GetInChildren<TargetRing>()->object->Position().x, hit->object->Position().x, 0.01f);
+            auto hit = inFront ? all[0] : enemy;
+            EXPECT_NEAR(enemy->object->GetInChildren<TargetRing>()->object->Position().x, hit->object->Position().x,
+                        0.01f);
         }
     }
 }
