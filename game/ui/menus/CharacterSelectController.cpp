@@ -27,8 +27,7 @@ void CharacterSelectController::EnableUnlockedCharacters() {
         auto character = characters[i]->Copy(object)->Get<SelectableCharacter>();
         Object& placed = *character->object;
         placed.SetLocalPosition(placed.LocalPosition() + Vec3{initialSpacing * float(i), 0, 0});
-        int behind = character->IsUnlocked() ? 0 : int(characters.size()); // of those who walk about
-        placed.GetInChildren<SpriteRenderer>(true)->sortingOrder = int(i) + 1 - behind;
+        placed.GetInChildren<SpriteRenderer>(true)->sortingOrder = int(i) + 1;
         Listen(character->OnClassMouseSelected, [this](Ref<SelectableCharacter> clicked) { ChangeClass(clicked); });
         _availableCharacters.push_back(character);
     }
