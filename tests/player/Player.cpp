@@ -270,6 +270,7 @@ void Player::PlayRun(int number, RunReport& run) {
         fault = !_accounts.Fault().empty() ? _accounts.Fault() : _error.empty() ? FollowProgress() : _error;
     }
     _deeds.Text().copy(run.deeds, sizeof run.deeds - 1);
+    std::ranges::transform(ClassProgress::All(), run.progress.begin(), &ClassProgress::Gained);
     // The book's first page knows nobody when the run began in a later act.
     bool atHome = run.over && World::ActiveScene().name == "MainMenu" && !_wishes.start.Any();
     if (fault.empty() && atHome && !AssetLoading::Instance()->RunStats.empty() && _whims.Range(0, 3) == 0)
@@ -283,7 +284,6 @@ bool Player::FollowRun(RunReport& run, Plans& plans) {
     if (scene == "RunSummary") {
         run.over = true;
         run.won = IsRunWon();
-        std::ranges::transform(ClassProgress::All(), run.progress.begin(), &ClassProgress::Gained);
         _leaving = false;
         if (plans.closing == Plans::AtSummary && plans.closeAt == INFINITY)
             plans.closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);

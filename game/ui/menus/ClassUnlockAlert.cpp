@@ -1,9 +1,9 @@
 #include "game/ui/menus/ClassUnlockAlert.h"
 
-#include "game/profile/PersistentPlayerData.h"
-#include "game/relics/Class.h"
+#include "game/profile/ClassProgress.h"
+#include "game/relics/RiredavurManager.h"
 
-REGISTER(ClassUnlockAlert);
+REGISTER(ClassUnlockAlert, NextClassHint);
 
 void ClassUnlockAlert::SetClass() {
     if (silhouettes.empty()) return Log::Error("Missing Silhouettes in ClassUnlockAlert. Bailing.");
@@ -14,4 +14,17 @@ void ClassUnlockAlert::SetClass() {
         return Log::Error("Missing Silhouette for " + std::string(NameOf(unlocked)) + ". Bailing.");
     for (auto& silhouette : silhouettes)
         if (silhouette) silhouette->SetActive(silhouette == silhouettes[size_t(unlocked)]);
+}
+
+void NextClassHint::Started() {
+    Ref<Object> next;
+    float most = 0; // of all that is needed
+    for (auto& progress : ClassProgress::All()) {
+        float share = float(progress.Gained()) / float(progress.needed);
+        if (share <= most || RiredavurManager::IsClassUnlocked(progress.which)) continue;
+        most = share;
+        next = heroes[size_t(progress.which)];
+    }
+    if (next) next->SetActive(true);
+    object->SetActive(next && !newClass->ActiveInHierarchy());
 }

@@ -10,3 +10,14 @@ public:
     std::vector<Ref<Object>> silhouettes; // by class
     void SetClass();
 };
+
+// Otherwise tells which class the run has brought closest, with the orb that brings more of it.
+class NextClassHint : public Component {
+    FIELDS(NextClassHint, Component, heroes, newClass)
+
+public:
+    std::vector<Ref<Object>> heroes; // by class
+    Ref<Object> newClass;            // the alert, in the same place
+
+    void Started() override;
+};

@@ -6,6 +6,7 @@
 #include "game/platform/AchievementData.h"
 #include "game/platform/AchievementPopupHandler.h"
 #include "game/profile/AssetLoading.h"
+#include "game/profile/ClassProgress.h"
 #include "game/profile/OrbPlayData.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/relics/ChallengeManager.h"
@@ -53,6 +54,26 @@ TEST_F(RunSummaryTest, ArchivesARunAndAnnouncesItsUnlocksOnce) {
     EXPECT_EQ(Archived(), 1u);
     EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Orbs"));
     EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Hero"));
+}
+
+TEST_F(RunSummaryTest, TellsWhichHeroTheRunHasBroughtClosest) {
+    auto shown = [] {
+        for (auto hero : {"Vuzoriva", "Zarirode", "Vidavezezo"})
+            if (Shown("Interface", (std::string("Safe/Book/First/Next/") + hero).c_str())) return hero;
+        return "nobody";
+    };
+    Show();
+    EXPECT_STREQ(shown(), "nobody");
+    ClassProgress::Of(Class::Zarirode)->Gain(30);
+    ClassProgress::Of(Class::Vidavezezo)->Gain(20); // of half as many
+    Show();
+    EXPECT_STREQ(shown(), "Vidavezezo");
+    PersistentPlayerData::Instance().VidavezezoProgress = PersistentPlayerData::VIDAVEZEZO_PROGRESS_MAX;
+    Show();
+    EXPECT_STREQ(shown(), "Zarirode");
+    PersistentPlayerData::Instance().QueuedClassUnlocks = {Class::Vidavezezo};
+    Show();
+    EXPECT_STREQ(shown(), "nobody");
 }
 
 TEST_F(RunSummaryTest, KeepsARunThatCanGoOnOutOfTheHistory) {
