@@ -119,8 +119,8 @@ void StatusEffectIcon::FadeFor(Ref<StatusEffectIcon> shown) { FadeTo(shown == th
 
 void StatusEffectIcon::FadeTo(float alpha) {
     for (Ref<Graphic> part : {Ref<Graphic>(_image), Ref<Graphic>(_intensityText)}) {
-        Tween::KillAllOf(part);
-        Tween::Fade(part, alpha, FADE_TIME);
+        Tween::KillAllOf(part); // also the green of a count that has just risen
+        Tween::Tint(part, {1, 1, 1, alpha}, FADE_TIME);
     }
 }
 

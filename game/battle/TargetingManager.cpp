@@ -5,9 +5,11 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/relics/RelicManager.h"
+#include "game/ui/common/PauseMenu.h"
 
 REGISTER(TargetingManager);
 
@@ -41,7 +43,7 @@ void TargetingManager::Started() {
 }
 
 void TargetingManager::Frame() {
-    if (!_canTarget) return;
+    if (!_canTarget || PauseMenu::Paused || GameBlockingWindow::wasOpenThisFrame()) return; // they turn its pages
     bool left = Input::Pressed("TargetLeft");
     if (!left && !Input::Pressed("TargetRight")) return;
     auto next = _target ? GetNextEnemy(_target, !left) : GetClosestEnemy();

@@ -64,6 +64,8 @@ void MapController::StartInstancingNextNodesObjects(const Ref<MapNode>& nextNode
     float time = preWalkWaitTime + walkTime + postWalkWaitTime + fadeOutTime - 0.2f;
     if (SceneCurtain::Picture()) time += fadeInTime;
     pegLayoutLoader = object->Add<PegLayoutLoader>();
+    Listen(pegLayoutLoader->OnPegboardPreInstancingFinished,
+           [](PegLayoutLoader::Prebuilt) { Log::Info("Pre Instance Successful"); });
     StaticGameData::preInstancedPegboardData = pegLayoutLoader->StartPreInstancingPegboard(
         battle->pegLayout->PegLayoutData, battle->pegLayout->layoutDataFilename, time);
 }

@@ -14,6 +14,7 @@
 #include "game/battle/PostBattleController.h"
 #include "game/battle/SlotTrigger.h"
 #include "game/battle/StatusEffectIcon.h"
+#include "game/battle/TargetingManager.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyManager.h"
@@ -130,6 +131,20 @@ TEST_F(BattleTest, TheRingLiesUnderWhoWillBeHit) {
                         0.01f);
         }
     }
+}
+
+TEST_F(BattleTest, WhoTurnsAPageDoesNotChooseATarget) {
+    BeginToAim("forest_late_1");
+    auto target = [] { return World::Find<TargetingManager>()->currentTarget(); };
+    auto first = target();
+    Tap(InputSource::PadButton::RightShoulder);
+    auto second = target();
+    EXPECT_NE(second, first);
+    Tap(InputSource::PadButton::Start);
+    ASSERT_TRUE(PauseMenu::Paused);
+    Tap(InputSource::PadButton::RightShoulder);
+    EXPECT_EQ(target(), second);
+    Tap(InputSource::PadButton::Start);
 }
 
 // Who was chosen can die while the orb is among the pegs. The next one is marked then, for the first time.
