@@ -81,7 +81,7 @@ void BattleController::CheckRelicsForStartingBombCount() {
     if (RelicFires(RelicEffect::DOUBLE_BOMBS_ON_MAP))
         bombs = int(_pegLayoutParent->GetAllInChildren<Bomb>().size()) + 2 * bombs;
     OnStartBattleWithBombs(bombs, 0);
-    if (bombs > 0) _pegManager->ConvertPegsToBombs(bombs, false, true);
+    if (bombs > 0) _pegManager->ConvertPegsToBombs(bombs);
 }
 
 Routine BattleController::ThrowAllBombs() {
@@ -139,7 +139,7 @@ void BattleController::OnBombDeath(Ref<BombLob> bomb) {
 
     if (_screenShaker)
         _screenShaker->BulkDamageScreenShake(BombScreenshakeMod * ShakePerEnemy * float(_enemyManager->Enemies.size()));
-    ControllerVibration::DoVibration(0.7f, 0.1f, 0.2f, 0.05f, true, true);
+    ControllerVibration::DoVibration(0.7f, 0.1f, 0.2f, 0.05f);
     if (bomb->isRigged) {
         DealRiggedBombSelfDamage();
         _bombsToThrowRigged--;
@@ -194,7 +194,7 @@ void BattleController::DamageEnemyWithBomb(const Ref<BombLob>& bomb, const Ref<E
     if (auto carrier = As<ShieldEnemy>(enemy); carrier && carrier->shield) hit(carrier->shield);
     if (enemy->CurrentHealth <= 0) return;
     auto apply = [&](StatusEffectType type, int intensity, StatusEffectSource source) {
-        enemy->ApplyStatusEffect(StatusEffect(type, intensity), source, true, false);
+        enemy->ApplyStatusEffect(StatusEffect(type, intensity), source);
     };
     if (RelicFires(RelicEffect::BOMBS_APPLY_BLIND)) apply(StatusEffectType::Blind, 2, StatusEffectSource::PLAYER);
     if (RelicFires(RelicEffect::BOMBS_APPLY_POISON)) apply(StatusEffectType::Poison, 1, StatusEffectSource::PLAYER);

@@ -264,7 +264,7 @@ void BattleController::RemoveOrbFromDeck(Ref<Object> orb) {
         return;
     if (orb != _activePachinkoBall) return;
     Deck()->RemoveOrbFromBattleDeck(orb);
-    Deck()->RemoveSpecifiedOrbFromDeck(orb, true, false);
+    Deck()->RemoveSpecifiedOrbFromDeck(orb);
 }
 
 int BattleController::MaxDiscardedShots() const {

@@ -340,10 +340,10 @@ void PlayerHealthController::DealSelfDamage(float damage, bool blockable, Damage
     _totalDamageTakenThisBattle += damage;
     float lost = blockable ? std::max(damage - float(Ballwark()), 0.0f) : damage;
     if (blockable) {
-        Damage(damage, true, nullptr, source, false);
+        Damage(damage, true, nullptr, source);
     } else {
         if (RelicFires(RelicEffect::IMMORTAL)) return;
-        DealUnblockableDamage(damage, true, false, false);
+        DealUnblockableDamage(damage);
     }
     OnPlayerSelfDamageTaken(lost);
     if (lost > 0 && RelicFires(RelicEffect::LOSE_HP_GAIN_BALLWARK))

@@ -66,9 +66,10 @@ public:
     float endOfBattleHealAmount() const;
 
     void Damage(float damage, bool melee, Ref<Enemy> enemy, DamageSource source, bool forceMaxHPDamage = false);
-    void ExternalDamage(float amount, DamageSource source) { Damage(amount, false, nullptr, source, false); }
+    void ExternalDamage(float amount, DamageSource source) { Damage(amount, false, nullptr, source); }
     // Past block, dodges and everything else but a few relics.
-    void DealUnblockableDamage(float damage, bool displayFloatingDamageText, bool instakill, bool damageToMaxHp);
+    void DealUnblockableDamage(float damage, bool displayFloatingDamageText = true, bool instakill = false,
+                               bool damageToMaxHp = false);
     void DealSelfDamage(float damage, bool blockable, DamageSource source);
     float Heal(float amount); // what was gained
     void ExternalHeal(float amount) { Heal(amount); }

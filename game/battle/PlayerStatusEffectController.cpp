@@ -154,7 +154,7 @@ bool PlayerStatusEffectController::ActOnBoard(const StatusEffect& effect) {
 void PlayerStatusEffectController::RigBombs(int count) {
     int left = count - _pegManager->ConvertRegularBombsToRigged(count);
     if (left < 1) return;
-    _pegManager->ConvertPegsToBombs(CeilToInt(float(left) * 0.5f), true, true);
+    _pegManager->ConvertPegsToBombs(CeilToInt(float(left) * 0.5f), true);
     PegManager::ExternalBombCreatedNotification();
 }
 

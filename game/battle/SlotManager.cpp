@@ -32,14 +32,14 @@ void SlotManager::Dress(bool halfBurns, bool fullBurns) {
 
 void SlotManager::ConfigureForBattle() {
     ToggleMultiplierVisibility(true);
-    Dress(false, false);
+    Dress();
     Show(icon, false);
 }
 
 void SlotManager::ConfigureForNavigation(const Sprite* newIcon, Color highlightColor, float delay, float duration) {
     ToggleMultiplierVisibility(false);
     bool leadsTwoWays = bool(iconTwo);
-    Dress(false, false);
+    Dress();
     icon->sprite = newIcon;
     FadeIn(icon, icon->color.WithAlpha(1), delay, duration);
     FadeIn(highlightHalf, highlightColor, delay, duration);

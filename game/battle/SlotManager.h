@@ -18,7 +18,7 @@ public:
     void ToggleColliders(bool enabled);
 
 private:
-    void Dress(bool halfBurns, bool fullBurns);
+    void Dress(bool halfBurns = false, bool fullBurns = false);
 
     // Half stands over the inner slot, full over the outer one. The group in the middle has only the first.
     Ref<SpriteRenderer> icon, iconOne, highlightHalf, iconTwo, highlightFull;

@@ -151,5 +151,5 @@ void TargetingManager::HandleCriticalHit() {
     if (_target)
         _target->ApplyStatusEffect(StatusEffect(AddRandomStatusEffectOnHit::ZarirodeoquencePotentialEffects[drawn],
                                                 AddRandomStatusEffectOnHit::ZarirodeoquenceEffectIntensity[drawn]),
-                                   StatusEffectSource::PLAYER, true, false);
+                                   StatusEffectSource::PLAYER);
 }

@@ -86,7 +86,7 @@ void DeckManager::RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats, b
 }
 
 void DeckManager::SoftRemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool deepRemove) {
-    if (deepRemove) return RemoveSpecifiedOrbFromDeck(orb, true, false);
+    if (deepRemove) return RemoveSpecifiedOrbFromDeck(orb);
     if (!orb->Get<CannotBeRemoved>() && std::erase(completeDeck, orb) > 0) onDeckSizeChanged();
 }
 
@@ -105,7 +105,7 @@ void DeckManager::RemoveRandomOrbFromDeck() {
     auto attack = orb->Get<Attack>();
     DialogueVariables::Set("orb0", attack->GetNameWithLevel());
     GenerateRoughGoldAmountForRemovedOrbRarity(attack->Name());
-    RemoveSpecifiedOrbFromDeck(orb, true, false);
+    RemoveSpecifiedOrbFromDeck(orb);
 }
 
 void DeckManager::GenerateRoughGoldAmountForRemovedOrbRarity(const std::string& displayName) {
@@ -139,7 +139,7 @@ Ref<Object> DeckManager::UpgradeSpecificOrb(Ref<Object> orb) {
     if (auto better = orb->Get<Attack>()->NextLevelPrefab) {
         onOrbUpgraded(orb, better);
         auto upgraded = MakeOrb(better);
-        RemoveSpecifiedOrbFromDeck(orb, false, false);
+        RemoveSpecifiedOrbFromDeck(orb, false);
         record(upgraded);
         return better;
     }

@@ -63,7 +63,7 @@ public:
     static inline Event<> onDeckSizeChanged;
     static inline Event<Ref<Object>> onOrbGained;                // its template
     static inline Event<Ref<Object>, Ref<Object>> onOrbUpgraded; // about to be, and what it becomes: itself, or another
-    static inline Event<> onForcedRemoval; // a challenge: the player has to give an orb away
+    static inline Event<> onForcedRemoval;                       // a challenge: the player has to give an orb away
 
     static inline Orbs completeDeck;
     Orbs battleDeck;
@@ -104,7 +104,7 @@ public:
 
     // Gains, losses and upgrades of the run's deck, with all that follows from them
     void AddOrbToDeck(Ref<Object> orbTemplate);
-    void RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats, bool ignoreCannotBeRemovedOrbs);
+    void RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats = true, bool ignoreCannotBeRemovedOrbs = false);
     void SoftRemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool deepRemove);
     void CleanUpOrbRemoval(const Ref<Object>& removed, bool addToStats);
     void RemoveRandomOrbFromDeck();

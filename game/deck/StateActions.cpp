@@ -13,7 +13,7 @@ void AddBallAction::Execute() const { Deck()->AddOrbToDeck(ballToAdd); }
 
 void RemoveOrbAction::Execute() const {
     if (!random && orbToRemove)
-        Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove, true, false);
+        Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove);
     else
         Deck()->RemoveRandomOrbFromDeck();
 }
@@ -27,7 +27,7 @@ void UpgradeBallAction::Execute() const {
 
 void OfferOrbAction::Execute() const {
     Deck()->UpgradeSpecificOrb(orbToUpgrade);
-    Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove, true, false);
+    Deck()->RemoveSpecifiedOrbFromDeck(orbToRemove);
 }
 
 void AddRelic::Execute() const { Relics()->AddRelic(relic); }

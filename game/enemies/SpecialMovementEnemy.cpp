@@ -75,7 +75,7 @@ void FleeingEnemy::FleeComplete() {
 // Painbow slime
 
 int PainbowSlimeEnemy::GetStartingHealth(int act) {
-    bool improved = Difficulty()->EnemyShouldUseImprovedHealth(false, false);
+    bool improved = Difficulty()->EnemyShouldUseImprovedHealth();
     switch (act) {
     case 1:
         return improved ? RIREDAVUR_FOREST_PAINBOW_STARTING_HEALTH : FOREST_PAINBOW_STARTING_HEALTH;

@@ -18,14 +18,14 @@ void ControllerVibration::DoVibration(float intensityPercentage, float duration,
 
 void ControllerVibration::DoEnemyHitVibration(float damage, float enemyMaxHealth, float screenShakeIntensityReference) {
     if (damage < screenShakeIntensityReference) return;
-    if (damage > enemyMaxHealth) return DoVibration(1, 0.35f, 0, 0.05f, true, true);
+    if (damage > enemyMaxHealth) return DoVibration(1, 0.35f, 0, 0.05f);
     float range = std::max(enemyMaxHealth - screenShakeIntensityReference, 0.001f);
     float share = std::clamp((damage - screenShakeIntensityReference) / range, 0.0f, 1.0f);
-    DoVibration(0.3f + 0.6f * share, 0.2f, 0.05f, 0.05f, true, true);
+    DoVibration(0.3f + 0.6f * share, 0.2f, 0.05f, 0.05f);
 }
 
 void ControllerVibration::DoPlayerHitVibration(float damage, float maxHealth) {
     if (damage < 5) return;
     float share = std::clamp(damage / (maxHealth * 0.5f), 0.0f, 1.0f);
-    DoVibration(0.3f + 0.7f * share, 0.2f, 0.05f, 0.05f, true, true);
+    DoVibration(0.3f + 0.7f * share, 0.2f, 0.05f, 0.05f);
 }

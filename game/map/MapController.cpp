@@ -337,7 +337,7 @@ void MapController::SeedMapContents() {
             draw(battle);
             break;
         case RoomType::MINI_BOSS:
-            battle->GenerateMinibossData(this, false, false);
+            battle->GenerateMinibossData(this);
             node->seededNodeData = battle;
             break;
         case RoomType::BOSS:

@@ -62,7 +62,7 @@ public:
 
     // Also tells the nodes below how far away they are, if recursive. With setIcon an open node gets its type, after
     // all nodes below it.
-    void SetActiveState(RoomState activeData, bool recursive, bool setIcon);
+    void SetActiveState(RoomState activeData, bool recursive = true, bool setIcon = false);
     void GenerateRoomType();                               // leaves the icon as it was
     void GenerateIcon(float bossSelectionSeededRoll = -1); // -1: which boss it is wasn't rolled in advance
     static Color GetColorForNodeType(::RoomType type);

@@ -213,7 +213,7 @@ Ref<Object> MapController::GetBackgroundNoTick() const {
 void MapController::LoadBattleFromScenario(bool elite) {
     auto seeded = std::make_shared<SeededBattleNodeData>();
     if (elite)
-        seeded->GenerateMinibossData(this, false, false);
+        seeded->GenerateMinibossData(this);
     else
         seeded->GenerateData(this);
     auto choice = elite ? ChooseRandomMiniboss(seeded->minibossBattle) : ChooseRandomBattle(seeded);

@@ -53,7 +53,7 @@ void MapController::SaveData() {
     Difficulty()->SaveRiredavurData();
     Content::Only<SecretSeedManager>()->SaveSecretSeedData();
     ChallengeManager::Instance().SaveChallengeData();
-    PersistentPlayerData::Instance().SavePersistentData(true, false);
+    PersistentPlayerData::Instance().SavePersistentData();
     SaveManager::SaveRun();
 }
 
@@ -171,7 +171,7 @@ void MapController::LoadRun(const MapControllerSaveData& record) {
 void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
     auto& previous = record._previousNodeName;
     if (previous == MapControllerSaveData::STARTING_NODE) {
-        rootNode->SetActiveState(RoomState::NEXT, true, false);
+        rootNode->SetActiveState(RoomState::NEXT);
     } else if ((_previousNode = GetNodeByName(previous))) {
         StaticGameData::chosenNextNodeIndex = record._chosenNextNodeIndex;
         StaticGameData::specificNodeOverride = GetNodeByName(record._secretTunnelOverrideNodeName);

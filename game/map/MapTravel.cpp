@@ -39,8 +39,8 @@ void MapController::SetUpPreviousAndNextNodes(bool continued) {
     if (_previousNode) {
         auto tunnel = StaticGameData::specificNodeOverride;
         _nextNode = tunnel ? tunnel : ChosenChildOf(_previousNode);
-        _previousNode->SetActiveState(RoomState::PREVIOUS, true, false);
-        _nextNode->SetActiveState(RoomState::NEXT, true, false);
+        _previousNode->SetActiveState(RoomState::PREVIOUS);
+        _nextNode->SetActiveState(RoomState::NEXT);
     }
     if (continued) // what was chosen before is not chosen again
         for (auto& node : _nodes) node->RestoreMapData();
@@ -130,7 +130,7 @@ Routine MapController::NodeSelected(Ref<MapNode> node) {
     Until free = GameBlockingWindow::Closed();
     co_await free;
     co_await DoNodeSelectionFadeOut();
-    if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED, true, false);
+    if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED);
     _previousNode = node;
     LoadSceneFromMapData(node->mapData());
     if (auto& run = StaticGameData::CurrentRunStats) run->visitedRooms.push_back(node->RoomType);

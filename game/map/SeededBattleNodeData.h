@@ -17,7 +17,8 @@ public:
     std::vector<std::shared_ptr<SerializableRandomState>> bossMechanicsRandomStatesPerAct; // of bosses only
 
     void GenerateData(const Ref<MapController>& mapController) override;
-    void GenerateMinibossData(const Ref<MapController>& mapController, bool allowMimic, bool forceMimic);
+    void GenerateMinibossData(const Ref<MapController>& mapController, bool allowMimic = false,
+                              bool forceMimic = false);
     void GenerateBossData();
     std::shared_ptr<SeededMapNodeSaveData> GetSaveData() const override;
     void LoadSaveData(const SeededMapNodeSaveData& data, const Ref<MapController>& mapController) override;

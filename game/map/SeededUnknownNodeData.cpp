@@ -20,7 +20,7 @@ void SeededUnknownNodeData::GenerateData(const Ref<MapController>& mapController
     draw(shopData);
     draw(battleData);
     minibossData = std::make_shared<SeededBattleNodeData>();
-    minibossData->GenerateMinibossData(mapController, true, false);
+    minibossData->GenerateMinibossData(mapController, true);
     draw(pegMinigameData);
     if (generateTextData) draw(textScenerioData, false);
 }

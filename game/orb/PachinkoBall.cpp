@@ -264,9 +264,7 @@ void PachinkoBall::ApplyRotationToAimer(float zRotate, bool keepAccel) {
     AimAlong(object->Right());
 }
 
-void PachinkoBall::StartPrediction() {
-    _predictionManager->InitializePachinko(object, object->Position(), false, false);
-}
+void PachinkoBall::StartPrediction() { _predictionManager->InitializePachinko(object, object->Position()); }
 
 void PachinkoBall::Predict() {
     if (!_predictionManager) return;

@@ -69,7 +69,8 @@ public:
 
     // For each shot
     void ReenableDisabledUpdateables();
-    void InitializePachinko(Ref<Object> subject, Vec3 position, bool isOrbUninitialized, bool smallerOrbForPrediction);
+    void InitializePachinko(Ref<Object> subject, Vec3 position, bool isOrbUninitialized = false,
+                            bool smallerOrbForPrediction = false);
     StaticPredictionLineData AddStaticPredictionLine(Ref<Object> orb, Vec3 firingPosition, Vec3 force,
                                                      bool multiballOnFiredBecomeSmaller);
     void Predict(Ref<Object> subject, Vec3 currentPosition, Vec3 force);

@@ -86,8 +86,7 @@ void BoidsPegLayout::CreatePegs() {
     if (auto battle = Battle()) {
         battle->AddPegs(_movingPegs);
         bool twice = RelicActive(RelicEffect::DOUBLE_BOMBS_ON_MAP);
-        if (auto manager = battle->pegManager())
-            manager->ConvertPegsToBombs(twice ? 2 * bombCount : bombCount, false, true);
+        if (auto manager = battle->pegManager()) manager->ConvertPegsToBombs(twice ? 2 * bombCount : bombCount);
     }
     for (int step = 0; step < initialSteps; step++) UpdateBoids();
 }

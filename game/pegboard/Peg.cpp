@@ -399,7 +399,7 @@ std::vector<Ref<Peg>> Peg::PegsInCircle(Vec2 center, float radius) const {
 void Peg::CheckAndApplyShield(Ref<PachinkoBall> pachinko) {
     auto maker = pachinko->Get<CreateShieldPegsOnPegHits>();
     _shieldedThisHit = maker && maker->ShouldShieldCurrentPeg(this);
-    if (_shieldedThisHit) ApplyShielding(false, false);
+    if (_shieldedThisHit) ApplyShielding();
 }
 
 void Peg::ApplyShielding(bool claimed, bool startupShield) {

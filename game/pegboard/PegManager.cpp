@@ -534,7 +534,7 @@ PegManager::Pegs PegManager::ApplyShieldToRegularPegs(int numToConvert) {
     for (const auto& peg : _allPegs) {
         if (int(shielded.size()) >= numToConvert) break;
         if (!peg || !peg->SupportsShielding()) continue;
-        peg->ApplyShielding(true, false);
+        peg->ApplyShielding(true);
         shielded.push_back(peg);
     }
     return shielded;

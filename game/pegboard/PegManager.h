@@ -58,7 +58,7 @@ public:
     void ResetDelayedDeathPegs();
 
     void BombsThrown();
-    void ConvertPegsToBombs(int numToConvert, bool rigged, bool seeded);
+    void ConvertPegsToBombs(int numToConvert, bool rigged = false, bool seeded = true);
     int ConvertRegularBombsToRigged(int numToConvert);
     void OnExternalBombCreatedNotification();
 

@@ -62,7 +62,7 @@ void MivomiLoginMenu::OnInitSucc(bool autoLogin) {
 }
 
 void MivomiLoginMenu::OnInitFaild() {
-    if (!_entering) ShowTipBox(messages.noStart, false, false);
+    if (!_entering) ShowTipBox(messages.noStart);
 }
 
 void MivomiLoginMenu::OnLoginFailed() {
@@ -94,7 +94,7 @@ Routine MivomiLoginMenu::CreateRole() {
 void MivomiLoginMenu::TakeRole(const HttpPost& post) {
     if (post.HasFailed()) {
         Log::Warning("The role server can't be reached: " + post.Error());
-        return ShowTipBox(messages.noRoleServer, false, false);
+        return ShowTipBox(messages.noRoleServer);
     }
     response_create_role answer;
     try {
@@ -102,8 +102,8 @@ void MivomiLoginMenu::TakeRole(const HttpPost& post) {
     } catch (const DataError& error) {
         Log::Warning("The role server's answer can't be read: " + std::string(error.what()));
     }
-    if (!answer.result) return ShowTipBox(messages.badAnswer, false, false);
-    if (*answer.result < 0) return ShowTipBox(messages.badAccount, false, false);
+    if (!answer.result) return ShowTipBox(messages.badAnswer);
+    if (*answer.result < 0) return ShowTipBox(messages.badAccount);
     if (*answer.result > 0) ZemboSdkInterface::createRole(DataSerializer::PlayerName, DataSerializer::PlayerUnionID);
     for (auto& hidden : {m_InitText, m_LoginButton}) hidden->SetActive(false);
     for (auto& shown : {m_EnterGameButton, m_LogoutButton, m_CloseAccountButton, m_Privacy}) shown->SetActive(true);
@@ -120,7 +120,7 @@ void MivomiLoginMenu::OnLogoutSucc() {
 void MivomiLoginMenu::OnLogoutFailed() {
     if (_entering) return;
     ShowLoggedOut();
-    ShowTipBox(messages.noLogout, false, false);
+    ShowTipBox(messages.noLogout);
 }
 
 void MivomiLoginMenu::ShowLoggedOut() {
@@ -131,9 +131,7 @@ void MivomiLoginMenu::ShowLoggedOut() {
     ControllerMenuHookup::Choose(m_LoginButton);
 }
 
-void MivomiLoginMenu::OnAndroidCheckLoginFailed() {
-    ShowTipBox(messages.noLogin, false, false);
-}
+void MivomiLoginMenu::OnAndroidCheckLoginFailed() { ShowTipBox(messages.noLogin); }
 
 void MivomiLoginMenu::OnClickEnterGame() {
     if (_entering) return;

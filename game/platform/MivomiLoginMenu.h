@@ -60,7 +60,7 @@ public:
     void OnLogoutFailed();
     void OnAndroidCheckLoginFailed();
 
-    void ShowTipBox(const std::string& text, bool showBack, bool showSwitch);
+    void ShowTipBox(const std::string& text, bool showBack = false, bool showSwitch = false);
 
     static void SilenceMusic(); // on the way out of a scene
 

@@ -39,7 +39,7 @@ public:
     // Whether the backup is ahead of the record, or is all there is. A record that is ahead is backed up.
     static bool ValidateBaseSave(const std::shared_ptr<PersistentSaveData>& record);
 
-    void SavePersistentData(bool shouldSaveFile, bool validateBackup);
+    void SavePersistentData(bool shouldSaveFile = true, bool validateBackup = false);
     void DeleteSaveData(); // all progress but achievements
 
     void SetOrbUnlocked(const std::string& orbName);

@@ -106,11 +106,12 @@ public:
 
     // Offers that a seed reproduces. A room takes them off the queues, and has them checked when it shows them.
     std::vector<Ref<Relic>> GetMultipleRelicsOffOfQueue(int number, RelicRarity rarity, bool allowShopOnlyRelics);
-    Ref<Relic> GetRelicOfRarityOffOfQueue(RelicRarity rarity, bool secretPoolFallback, bool allowShopOnlyRelics);
+    Ref<Relic> GetRelicOfRarityOffOfQueue(RelicRarity rarity, bool secretPoolFallback = false,
+                                          bool allowShopOnlyRelics = false);
     std::vector<Ref<Relic>> CheckAndUpdateSeededRelicOffers(const std::vector<Ref<Relic>>& relics,
                                                             const std::vector<RelicRarity>& rarities,
-                                                            const std::vector<Ref<Relic>>& exclude, bool fallback,
-                                                            bool allowShopOnlyRelics);
+                                                            const std::vector<Ref<Relic>>& exclude = {},
+                                                            bool fallback = true, bool allowShopOnlyRelics = false);
     bool IsRelicShopOnlyRelic(const Ref<Relic>& relic) const;
     Ref<Relic> GetShopOnlyRelicOffOfQueue();
     float GetShopRelicChanceForCurrentClass() const;

@@ -57,7 +57,7 @@ public:
         return Reached(RiredavurLevels::INCREASED_MISNAVIGATION_DAMAGE) ? INCREASED_NAV_DAMAGE : 2;
     }
     bool FewerRefreshPegs() const { return Reached(RiredavurLevels::FEWER_REFRESH_PEGS); }
-    bool EnemyShouldUseImprovedHealth(bool boss, bool miniboss) const;
+    bool EnemyShouldUseImprovedHealth(bool boss = false, bool miniboss = false) const;
     float GetModifiedPostBattleHeal(float usualHeal) const {
         return Reached(RiredavurLevels::REDUCED_POST_BATTLE_HEAL) ? RIREDAVUR_POST_BATTLE_HEAL : usualHeal;
     }

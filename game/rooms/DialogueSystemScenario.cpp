@@ -75,12 +75,10 @@ void DialogueSystemScenario::HandleDeath() {
 
 // What the conversation asks for
 
-void DialogueSystemScenario::ChooseOrbForRemoval() { inventoryView->ShowInventoryForOrbRemoval(true, true); }
-void DialogueSystemScenario::ChooseOrbForRemovalUnskippable() {
-    inventoryView->ShowInventoryForOrbRemoval(false, true);
-}
+void DialogueSystemScenario::ChooseOrbForRemoval() { inventoryView->ShowInventoryForOrbRemoval(); }
+void DialogueSystemScenario::ChooseOrbForRemovalUnskippable() { inventoryView->ShowInventoryForOrbRemoval(false); }
 void DialogueSystemScenario::ChooseMutlipleOrbsForRemoval(int amount) {
-    inventoryView->ShowInventoryForMultipleOrbRemovals(amount, true, true);
+    inventoryView->ShowInventoryForMultipleOrbRemovals(amount);
 }
 void DialogueSystemScenario::ChooseOrbForUpgrade() { inventoryView->ShowInventoryForOrbUpgrade(true); }
 void DialogueSystemScenario::ChooseOrbForUpgradeUnskippable() { inventoryView->ShowInventoryForOrbUpgrade(false); }

@@ -44,7 +44,7 @@ void MapDataPegMinigameRelics::PopulateRewards(const std::shared_ptr<SeededPegMi
     if (seeded) {
         offers = relics->GetMultipleRelicsOffOfQueue(numberOfRewards, rarity, false);
         std::vector rarities(size_t(numberOfRewards), rarity);
-        offers = relics->CheckAndUpdateSeededRelicOffers(offers, rarities, {}, true, false);
+        offers = relics->CheckAndUpdateSeededRelicOffers(offers, rarities);
     } else {
         offers = relics->GetMultipleRelicsOfRarity(numberOfRewards, rarity, true);
     }

@@ -128,7 +128,7 @@ std::vector<Ref<Relic>> ShopManager::ChooseRelics() const {
     std::vector<Ref<Relic>> offers;
     std::vector<RelicRarity> rarities;
     if (_seededShopNodeData->rareRelicChanceRoll <= percentChanceOfRareRelic) {
-        offers.push_back(relics->GetRelicOfRarityOffOfQueue(RelicRarity::RARE, false, false));
+        offers.push_back(relics->GetRelicOfRarityOffOfQueue(RelicRarity::RARE));
         rarities.push_back(RelicRarity::RARE);
     }
     Ref<Relic> ofClass;
@@ -142,7 +142,7 @@ std::vector<Ref<Relic>> ShopManager::ChooseRelics() const {
         offers.push_back(relic);
         rarities.push_back(RelicRarity::COMMON);
     }
-    offers = relics->CheckAndUpdateSeededRelicOffers(offers, rarities, excluded, true, false);
+    offers = relics->CheckAndUpdateSeededRelicOffers(offers, rarities, excluded);
     if (ofClass) offers.push_back(ofClass);
     return offers;
 }

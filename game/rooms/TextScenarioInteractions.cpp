@@ -26,7 +26,7 @@ void TextScenarioInteractions::OfferRelic(RelicRarity rarity, int numChoices) {
     auto relics = Relics();
     auto drawn = relics->GetMultipleRelicsOffOfQueue(numChoices, rarity, false);
     std::vector rarities(drawn.size(), rarity);
-    Offer(relics->CheckAndUpdateSeededRelicOffers(drawn, rarities, {}, true, false), true);
+    Offer(relics->CheckAndUpdateSeededRelicOffers(drawn, rarities), true);
 }
 
 void TextScenarioInteractions::Offer(const std::vector<Ref<Relic>>& relics, bool skippable) {

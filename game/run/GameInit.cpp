@@ -91,7 +91,7 @@ static std::vector<Ref<Relic>> DrawFirstRelics() {
     auto drawn = GameInit::HasPlayerBeatenTheGame()
                      ? relics->GetMultipleRelicsOffOfQueue(GameInit::NUMBER_OF_RELICS_TO_OFFER, Rarity, false)
                      : std::vector{relics->GetRelicFromLimitedList()};
-    return relics->CheckAndUpdateSeededRelicOffers(drawn, std::vector(drawn.size(), Rarity), {}, true, false);
+    return relics->CheckAndUpdateSeededRelicOffers(drawn, std::vector(drawn.size(), Rarity));
 }
 
 std::vector<Ref<Relic>> GameInit::BeginRun() {

@@ -12,7 +12,7 @@ bool Payment::CanPay(int gold) {
 
 void Payment::Pay(int gold, const Ref<PlayerHealthController>& player) {
     if (ChallengeManager::HealthIsPaid())
-        player->DealUnblockableDamage(float(ChallengeManager::PriceOf(gold)), true, false, false);
+        player->DealUnblockableDamage(float(ChallengeManager::PriceOf(gold)));
     else
         CurrencyManager::Instance()->RemoveGold(gold);
 }

@@ -44,7 +44,7 @@ void MigrationManager::CleanupRunStatistics() {
     }
     auto& profile = PersistentPlayerData::Instance();
     profile.PermanentStats().Clear();
-    profile.SavePersistentData(true, false);
+    profile.SavePersistentData();
 }
 
 void MigrationManager::ForceTwoTimesSpeed() {

@@ -100,7 +100,7 @@ void SaveManager::DeleteRunData() {
         run->endDate = DateTime::Now();
         AssetLoading::Instance()->AddRunStats(*run);
         for (auto& progress : ClassProgress::All()) progress.HandOver();
-        PersistentPlayerData::Instance().SavePersistentData(true, false); // the game may be closed at any moment now
+        PersistentPlayerData::Instance().SavePersistentData(); // the game may be closed at any moment now
     }
     ReachForRunFile();
     for (auto& record : DataSerializer::FetchAllData(SaveType::RUN))

@@ -100,7 +100,7 @@ Routine DemonWallBossWalkEnemy::MeleeAttack() {
     co_await Seconds{_kobbinWalkIntoMouthTime - _kobbinStartWalkDelay};
     if (auto picture = player->object->GetInChildren<SpriteRenderer>()) picture->SetEnabled(false);
     player->secondsToSeeDeath = 1; // the mouth closes first
-    player->DealUnblockableDamage(BiteDamage, false, true, false);
+    player->DealUnblockableDamage(BiteDamage, false, true);
     PlayAnimation(CloseMouth);
 }
 

@@ -127,7 +127,7 @@ void MinesDragonBoss::MeleeAttackMadeContact() {
     Super::MeleeAttackMadeContact();
     Tween::MoveX(_player, _playerInitialPosition, 0.8f);
     DamageScreenshake(Saturate<int64_t>(screenShakeIntensityReference));
-    ControllerVibration::DoVibration(0.95f, 0.3f, 0.05f, 0.05f, true, true);
+    ControllerVibration::DoVibration(0.95f, 0.3f, 0.05f, 0.05f);
 }
 
 void MinesDragonBoss::HandleOrbInhaled() {

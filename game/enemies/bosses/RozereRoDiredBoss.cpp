@@ -60,7 +60,7 @@ void RozereRoDiredBoss::OnPegDestroyed(PegKinds::PegType typeBefore, Ref<Peg> pe
     SendLight(peg->GetCenterOfPeg());
     float seconds = VisualRandom.Range(0.1f, 0.2f), strength = VisualRandom.Range(0.1f, 0.2f);
     ShakeCamera(seconds, {strength, strength});
-    ControllerVibration::DoVibration(0.22f, 0.15f, 0.03f, 0.03f, true, true);
+    ControllerVibration::DoVibration(0.22f, 0.15f, 0.03f, 0.03f);
     if (_anim) _anim->SetTrigger(DAMAGED_ANIMATION_STATE);
     // The first one replaces the 1 that it begins with.
     bool first = GetEffectIntensity(StatusEffectType::Intangiball) == 1;

@@ -164,7 +164,7 @@ void InventoryViewController::ChoiceConfirmed(UpgradeType type, const Ref<Object
         deck->AddOrbToDeck(orb);
         sound = ButtonSfx::AddOrb;
     } else if (type == UpgradeType::REMOVE_ORB_CONFIRMED) {
-        deck->RemoveSpecifiedOrbFromDeck(orb, true, false);
+        deck->RemoveSpecifiedOrbFromDeck(orb);
         sound = ButtonSfx::RemoveOrb;
     } else if (type == UpgradeType::UPGRADE_CONFIRMED) {
         upgradedName = deck->UpgradeSpecificOrb(orb)->Get<Attack>()->GetNameWithLevel();

@@ -31,10 +31,10 @@ public:
     void DeckButtonPressed();
     void ShowInventoryForOrbUpgrade(bool skippable) { Open(InventoryViewState::Upgrading, skippable); }
     void ShowInventoryForOrbDuplication(bool skippable) { Open(InventoryViewState::Duplicating, skippable); }
-    void ShowInventoryForOrbRemoval(bool skippable, bool showPebballs) {
+    void ShowInventoryForOrbRemoval(bool skippable = true, bool showPebballs = true) {
         Open(InventoryViewState::Removing, skippable, showPebballs);
     }
-    void ShowInventoryForMultipleOrbRemovals(int amount, bool skippable, bool showPebballs);
+    void ShowInventoryForMultipleOrbRemovals(int amount, bool skippable = true, bool showPebballs = true);
     void ShowInventoryForOrbRemovalShop() { Open(InventoryViewState::RemovingShop, true); }
     void QueueForceShowInventoryForOrbRemovalChallenge();
     // As it is, with all orbs or with those alone that can be upgraded

@@ -96,7 +96,7 @@ void Tooltip::ShowBadge(int highestRiredavurBeat) {
 }
 
 void Tooltip::Initialize(StatusEffectType type, bool isOnPlayer) {
-    Show(false, false);
+    Show(false);
     Describe(
         Localization::Text("Statuses/" + Content::Only<StatusEffectData>()->GetStatusEffectDesc(type, isOnPlayer)));
     ExplainKeywords("");
@@ -125,7 +125,7 @@ void Tooltip::InitializeLocked(Ref<Attack> attack) {
 }
 
 void Tooltip::Initialize(Ref<Relic> relic) {
-    Show(true, false);
+    Show();
     nameText->text = Localization::Text(relic->nameKey());
     auto parameters = object->GetInChildren<LocalizationParams>(true);
     if (parameters) parameters->Set("DECK_SIZE_HEAL_TOTAL", NumberText(RelicManager::GetDeckSizeHealValue()));
@@ -137,7 +137,7 @@ void Tooltip::Initialize(Ref<Relic> relic) {
 }
 
 void Tooltip::InitializeLocked(Ref<Relic> relic) {
-    Show(true, false);
+    Show();
     nameText->text = Unknown;
     std::string text = Localization::Text(relic->lockedInfoKey());
     bool shopOnly = relic->lockedDescriptionPreset == LockedDescriptionPresets::RELIC_DEFAULT &&
@@ -148,7 +148,7 @@ void Tooltip::InitializeLocked(Ref<Relic> relic) {
 }
 
 void Tooltip::Initialize(ChallengeEffect challenge) {
-    Show(true, false);
+    Show();
     auto data = ChallengeManager::GetDataForChallengeFromGlobal(challenge, globalChallenges);
     if (!data) return;
     nameText->text = Localization::Text(data->nameKey());
@@ -157,7 +157,7 @@ void Tooltip::Initialize(ChallengeEffect challenge) {
 }
 
 void Tooltip::InitializeLocked(ChallengeEffect) {
-    Show(true, false);
+    Show();
     nameText->text = Unknown;
     Describe(Unknown);
     ExplainKeywords("");

@@ -68,7 +68,7 @@ public:
     Ref<Rectangle> rectangle() const { return Get<Rectangle>(); }
 
 private:
-    void Show(bool name, bool damage);
+    void Show(bool name = true, bool damage = false);
     void Describe(const std::string& text); // once, instead of following a key
     void DescribeByKey(const std::string& key);
     void ExplainKeywords(const std::string& englishText);

@@ -122,7 +122,7 @@ void PlayButton::HandOverClassProgress() {
         Log::Info("Updated " + std::string(NameOf(progress.which)) + " Progress " +
                   NumberText(Profile().*progress.saved) + " / " + NumberText(progress.needed));
     }
-    Profile().SavePersistentData(true, false);
+    Profile().SavePersistentData();
 }
 
 void PlayButton::Show(const Ref<CanvasGroup>& group) const {

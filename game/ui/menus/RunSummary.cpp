@@ -68,7 +68,7 @@ void RunSummary::Enabled() {
         if (auto group = interface->Get<CanvasGroup>()) group->alpha = 0;
     ShowUnlockedClass();
     if (StaticGameData::CurrentRunStats) Archive();
-    PersistentPlayerData::Instance().SavePersistentData(true, false);
+    PersistentPlayerData::Instance().SavePersistentData();
     _shouldFadeOut = true;
 }
 

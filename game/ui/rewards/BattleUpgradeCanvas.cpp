@@ -345,7 +345,7 @@ std::vector<Ref<Relic>> BattleUpgradeCanvas::DrawRelics(RelicRarity rarity, int 
     }
     auto drawn = Relics()->GetMultipleRelicsOffOfQueue(count, rarity, false);
     std::vector rarities(drawn.size(), rarity);
-    return Relics()->CheckAndUpdateSeededRelicOffers(drawn, rarities, {}, true, false);
+    return Relics()->CheckAndUpdateSeededRelicOffers(drawn, rarities);
 }
 
 void BattleUpgradeCanvas::SetupRelicGrant(RelicRarity rarity, bool inTreasure) {

@@ -212,7 +212,7 @@ TEST_F(Deck, GainsLosesAndUpgradesOrbs) {
     Fill({"Stone", "Echo", "Egg", "Berry"});
     deck->ShuffleCompleteDeck(true);
     for (auto& orb : DeckManager::Orbs(deck->battleDeck)) // as copies
-        if (!orb->Get<UnlimitedUpgrades>()) deck->RemoveSpecifiedOrbFromDeck(orb, true, false);
+        if (!orb->Get<UnlimitedUpgrades>()) deck->RemoveSpecifiedOrbFromDeck(orb);
     EXPECT_EQ(Names(DeckManager::completeDeck), "Egg Berry");
     EXPECT_EQ(CurrencyManager::Instance()->GoldAmount(), 25);
 

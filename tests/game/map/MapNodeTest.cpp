@@ -60,7 +60,7 @@ TEST_F(PreRolls, DrawAFixedNumberOfValuesAndComeBackFromASave) {
         {"shop", std::make_shared<SeededShopNodeData>(), 14},
         {"battle", std::make_shared<SeededBattleNodeData>(), 77},
         {"elite", std::make_shared<SeededBattleNodeData>(), 25,
-         battle([](auto& data) { data.GenerateMinibossData(Map(), false, false); })},
+         battle([](auto& data) { data.GenerateMinibossData(Map()); })},
         {"mimic", std::make_shared<SeededBattleNodeData>(), 25,
          battle([](auto& data) { data.GenerateMinibossData(Map(), true, true); })},
         {"boss", std::make_shared<SeededBattleNodeData>(), 27, battle([](auto& data) { data.GenerateBossData(); })},

@@ -118,7 +118,7 @@ TEST_F(PegManagerTest, CoinsSpreadEvenlyAndStopWhenAllAreFull) {
 
 TEST_F(PegManagerTest, ConvertsPegs) {
     Start(8);
-    manager->ConvertPegsToBombs(2, true, true);
+    manager->ConvertPegsToBombs(2, true);
     int rigged = 0;
     for (auto& peg : manager->allPegs())
         if (auto bomb = peg->object->GetInChildren<Bomb>()) rigged += bomb->isRigged;

@@ -109,7 +109,7 @@ TEST_F(FeatsTest, AllHelpersOfTheGulpHaveToArrive) {
 }
 
 TEST_F(FeatsTest, WhoFallsTogetherWithABossOfTheMines) {
-    auto die = [] { Battle()->PlayerHealthController->DealUnblockableDamage(10000, false, true, false); };
+    auto die = [] { Battle()->PlayerHealthController->DealUnblockableDamage(10000, false, true); };
     for (const char* battle : {"mines_boss_1", "mines_boss_2", "mines_boss_3"})
         for (bool first : {true, false}) {
             SCOPED_TRACE(battle + std::string(first ? ", before it" : ", after it"));

@@ -168,7 +168,7 @@ void MakeProgress() {
     run.runId = "1";
     AssetLoading::Instance()->AddRunStats(run);
     StaticGameData::CurrentRunStats = std::make_shared<RunStats>(run);
-    profile.SavePersistentData(true, false);
+    profile.SavePersistentData();
 }
 
 TEST_F(LoginTest, KeepsTheProgressOfAccountsApart) {

@@ -91,7 +91,7 @@ TEST_F(ProfileTest, ComesBackFromTheBackupWhenTheBaseFileHasNone) {
 
 TEST_F(ProfileTest, HasACopyLongBeforeTheFirstVictory) {
     Profile().SetOrbUnlocked("boulder");
-    Profile().SavePersistentData(true, false);
+    Profile().SavePersistentData();
     Restart();
     Profile();
     Files::Write(Path(SaveType::BASE), Bytes{1, 2, 3});
@@ -117,7 +117,7 @@ TEST_F(ProfileTest, KeepsEverythingThroughTheFiles) {
     auto mole = AssetLoading::Instance()->EnemyDataTable["mole_name"];
     mole->Killed = 7;
     before.ClobberBestiaryDataWithMemoryValues();
-    before.SavePersistentData(true, false);
+    before.SavePersistentData();
     mole->Killed = 0;
     Restart();
 

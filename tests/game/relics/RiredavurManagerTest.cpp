@@ -24,7 +24,7 @@ TEST_F(Difficulty, EveryLevelAddsItsRule) {
         {8, [](const M& m) { return m.GetStartingGold(); }},
         {8, [](const M& m) { return m.GetAvailableBattleGold(RelicRarity::RARE); }},
         {9, [](const M& m) { return m.IncreasedRiggedDamage(); }},
-        {10, [](const M& m) { return m.EnemyShouldUseImprovedHealth(true, false); }},
+        {10, [](const M& m) { return m.EnemyShouldUseImprovedHealth(true); }},
         {11, [](const M& m) { return m.ShouldAddCursedOrb(); }},
         {12, [](const M& m) { return m.DecreasedBombDamage(); }},
         {13, [](const M& m) { return m.LessHealingFromBosses(); }},

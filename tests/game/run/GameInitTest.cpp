@@ -304,7 +304,7 @@ TEST_F(RunsFromTheMenu, HearTheMapsMusicAfterAVictory) {
 TEST_F(RunsFromTheMenu, CountWhereverTheGameIsClosed) {
     auto die = [this] {
         Reach("Battle");
-        World::Find<PlayerHealthController>()->DealUnblockableDamage(1000, false, true, false);
+        World::Find<PlayerHealthController>()->DealUnblockableDamage(1000, false, true);
     };
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"defeat", die},

@@ -110,7 +110,7 @@ TEST_F(DeckView, AConversationHearsWhatWasChosen) {
     for (auto& [open, shown, deckAfterwards, heardAfterwards] :
          {Case{[](auto& view) { view.ShowInventoryForOrbUpgrade(true); }, "stone1 dagger1 coin_orb2",
                "stone1 poison_orb3 coin_orb2 dagger2", "Dagger (Lv 1), Dagger (Lv 2)"},
-          Case{[](auto& view) { view.ShowInventoryForOrbRemoval(true, true); }, "stone1 dagger1 poison_orb3",
+          Case{[](auto& view) { view.ShowInventoryForOrbRemoval(); }, "stone1 dagger1 poison_orb3",
                "stone1 poison_orb3 coin_orb2", "Dagger (Lv 1), "},
           Case{[](auto& view) { view.ShowInventoryForOrbDuplication(true); }, "stone1 dagger1 poison_orb3 coin_orb2",
                "stone1 dagger1 poison_orb3 coin_orb2 dagger1", "Dagger (Lv 1), "}}) {
@@ -154,7 +154,7 @@ TEST_F(DeckView, WhatMustBeChosenCannotBeLeft) {
 TEST_F(DeckView, SeveralOrbsAreRemovedOneAfterTheOther) {
     std::string counter;
     auto read = [&] { counter += Part("Safe/View/ToRemove")->Get<Label>()->text + "; "; };
-    view->ShowInventoryForMultipleOrbRemovals(3, true, true);
+    view->ShowInventoryForMultipleOrbRemovals(3);
     read();
     Choose(0);
     read();
@@ -171,7 +171,7 @@ TEST_F(DeckView, SeveralOrbsAreRemovedOneAfterTheOther) {
     EXPECT_TRUE(board->IsActive());
 
     Begin();
-    view->ShowInventoryForMultipleOrbRemovals(3, true, true);
+    view->ShowInventoryForMultipleOrbRemovals(3);
     Choose(0);
     GoBack(); // one was enough
     EXPECT_EQ(heard, "Stone (Lv 1), before");
@@ -179,7 +179,7 @@ TEST_F(DeckView, SeveralOrbsAreRemovedOneAfterTheOther) {
 
     Begin();
     std::erase_if(DeckManager::completeDeck, [](auto& orb) { return !orb->template Get<CannotBeRemoved>(); });
-    view->ShowInventoryForMultipleOrbRemovals(3, false, true); // there is nothing that can go
+    view->ShowInventoryForMultipleOrbRemovals(3, false); // there is nothing that can go
     EXPECT_FALSE(view->isOpen);
     EXPECT_EQ(heard, "nil, before");
 }
