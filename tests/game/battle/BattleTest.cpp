@@ -124,7 +124,8 @@ TEST_F(BattleTest, TheRingLiesUnderWhoWillBeHit) {
             Enemy::OnEnemyClicked(enemy);
             Wait(0.1f);
             auto hit = orb == "StoneOrb-Lvl1" ? all[0] : enemy;
-            EXPECT_NEAR(enemy->object->GetInChildren<TargetRing>()->object->Position().x, hit->object->Position().x, 0.01f);
+            EXPECT_NEAR(enemy->object->GetInChildren<TargetRing>()->object->Position().x, hit->object->Position().x,
+                        0.01f);
         }
     }
 }
@@ -255,6 +256,15 @@ TEST_F(BattleTest, AStoneHurtsTheKnightOnceHisWallHasBroken) {
     EXPECT_FALSE(wall->object->IsActive());
     log.clear();
     EXPECT_TRUE(Until([this] { return log.find("log_knight(Clone) -") != std::string::npos; }, 60 * 60)) << log;
+}
+
+TEST_F(BattleTest, WhoeverIsLeftFallsWithTheirBoss) {
+    BeginToAim("forest_boss_1");
+    auto tree = World::FindByName("mole_tree(Clone)")->Get<Enemy>();
+    World::FindByName("mole_boss(Clone)")->Get<Enemy>()->Damage({.damage = 1000});
+    EXPECT_NE(tree->animator()->State(), "death");
+    EXPECT_TRUE(Until([this] { return won; }));
+    EXPECT_EQ(tree->animator()->State(), "death") << "nothing stands behind the victory";
 }
 
 TEST_F(BattleTest, EveryDeathIsCounted) {
