@@ -38,8 +38,8 @@ void ParticleSystem::Disabled() {
 }
 
 void ParticleSystem::Late() {
-    float seconds = Time::Delta();
-    if (seconds <= 0 || object->GetScene()->Aside()) return;
+    if (Time::Delta() <= 0 || object->GetScene()->Aside()) return;
+    float seconds = realTime ? Time::UnscaledDelta() : Time::Delta();
     for (Particle& each : _particles) {
         each.age += seconds;
         each.velocity += gravity * seconds;

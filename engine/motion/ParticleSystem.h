@@ -7,7 +7,7 @@
 class ParticleSystem : public Drawable {
     FIELDS(ParticleSystem, Drawable, sprite, duration, loop, playWhenEnabled, rate, burst, lifetime, speed, direction,
            spread, area, outwards, gravity, drag, size, endSize, angle, spin, color, colors, endColor, additive,
-           movesAlong, visible)
+           movesAlong, realTime, visible)
     OPERATIONS(&ParticleSystem::Play, &ParticleSystem::Stop, &ParticleSystem::Restart, &ParticleSystem::Clear)
 
 public:
@@ -40,6 +40,7 @@ public:
     Color endColor{1, 1, 1, 0}; // times the first, at the end
     bool additive = false;
     bool movesAlong = false; // with the object, once they fly
+    bool realTime = false;   // however slow the game is, but not while it is paused
     bool visible = true;
 
     void Play();  // goes on throwing, or starts

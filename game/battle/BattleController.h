@@ -45,7 +45,8 @@ class BattleController : public Component {
     FIELDS(BattleController, Component, _navigationOrb, _playerTransform, _playerTransformOffset, _postBattleController,
            _lastSlotSpawnLocation, _tossableBomb, _tossableRiggedBomb, _discardSound, _enemyInfoManager,
            PredictionManager, _kobbinAnimationController, BombScreenshakeMod, pegBoardRivureraVine, coreWinTimeline,
-           OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline, _debugBattle)
+           victoryMoment, OnDeckShuffled, flyingCoinEffect, _cactusDamageSound, _cactusHealSound, _mimicTimeline,
+           _debugBattle)
 
 public:
     NESTED_ENUM(BattleState, SHOULD_SPAWN = 0, SPAWNING = 1, AWAITING_SHOT = 2, AWAITING_SHOT_COMPLETION = 3,
@@ -303,6 +304,7 @@ private:
 
     // The end
     static int ActOfJingle();
+    void Cheer();
     void EndLastBattle();
     void KeepBallusion() const; // for the next battle, with the relic for it
     static void UnlockClearedPegboard();
@@ -327,7 +329,7 @@ private:
     Ref<KobbinBattleAnimationController> _kobbinAnimationController;
     float BombScreenshakeMod = 0.8f;
     Ref<Object> pegBoardRivureraVine, flyingCoinEffect; // templates
-    Ref<Object> coreWinTimeline, _mimicTimeline;
+    Ref<Object> coreWinTimeline, victoryMoment, _mimicTimeline;
     Ref<MapDataBattle> _debugBattle; // for developers who begin with one
     BoundEvent<> OnDeckShuffled;
     const SoundClip *_cactusDamageSound = nullptr, *_cactusHealSound = nullptr;

@@ -1,3 +1,4 @@
+#include "engine/motion/Animator.h"
 #include "game/attacks/AttackManager.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/NavOnlyController.h"
@@ -39,6 +40,20 @@ void BattleController::EndBattle() {
     OnBattleEnded();
 }
 
+// Whoever has outlived the last one who counted falls, too.
+void BattleController::Cheer() {
+    OnVictoryPlayJingle(ActOfJingle());
+    victoryMoment->SetActive(true);
+    for (const auto& enemy : _enemyManager->Enemies)
+        if (enemy->Lives()) enemy->ShowDeath();
+}
+
+// No rewards hold up the run. The timeline gives the cheers their time.
+static void LeaveCheered(const Ref<Object>& timeline) {
+    timeline->Get<Animator>()->SetBool("cheered", true);
+    timeline->SetActive(true);
+}
+
 void BattleController::CompleteVictory(bool playJingle) {
     AttackManager::PreviousAttackDamage = 0;
     EndBattle();
@@ -46,7 +61,7 @@ void BattleController::CompleteVictory(bool playJingle) {
     PlayerHealthController->EndRelicImmunity();
     OnVictory();
     KeepBallusion(); // not every battle ends with a shot
-    if (playJingle) OnVictoryPlayJingle(ActOfJingle());
+    if (playJingle) Cheer();
 
     int act = MapController::instance ? MapController::instance->Act : 1;
     auto& challenges = ChallengeManager::Instance();
@@ -61,7 +76,7 @@ void BattleController::CompleteVictory(bool playJingle) {
     auto battle = node ? As<MapDataBattle>(node->mapData()) : nullptr;
     bool coreWon = act == 4 && battle && battle->grantedRelicRarity == RelicRarity::BOSS;
     if (challenge || coreWon)
-        (act == 4 ? coreWinTimeline : _postBattleController->winTimeline())->SetActive(true);
+        LeaveCheered(act == 4 ? coreWinTimeline : _postBattleController->winTimeline());
     else if (_postBattleController)
         _postBattleController->object->SetActive(true);
 }
@@ -69,7 +84,7 @@ void BattleController::CompleteVictory(bool playJingle) {
 // The run is won, unless the player wants to go on.
 void BattleController::EndLastBattle() {
     auto& challenges = ChallengeManager::Instance();
-    if (!challenges.IsAct4Unlocked()) return _postBattleController->winTimeline()->SetActive(true);
+    if (!challenges.IsAct4Unlocked()) return LeaveCheered(_postBattleController->winTimeline());
     challenges.beatenMinesBossAndCanGoToCore = true;
     challenges.SaveChallengeData();
     MapController::instance->RecordVictory(); // stores the run too

@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/text/Numbers.h"
+#include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
 #include "game/enemies/SpawnData.h"
 #include "game/enemies/SpecialMovementEnemy.h"
@@ -19,6 +20,10 @@ void EnemyInfoElement::SetEnemy(Ref<Enemy> enemy) {
         enemy->UpcommingEnemySpriteOverride ? enemy->UpcommingEnemySpriteOverride : enemy->DefaultInfoSprite();
     _enemyImage->color = enemy->DefaultInfoSpriteColor();
     if (As<FleeingEnemy>(enemy)) _enemyImage->object->SetLocalScale({-1, 1, 1}); // it runs the other way
+}
+
+void EnemyInfoManager::Enabled() {
+    Listen(BattleController::OnVictory, [this] { HideScroll({}); }); // they stay away
 }
 
 void EnemyInfoManager::Initialize(const std::vector<WaveGroup>& waveGroups) {
@@ -61,8 +66,7 @@ void EnemyInfoManager::UpdateMoreUpcomingEnemiesIndicator() {
 void EnemyInfoManager::PopSpawn() {
     if (_upcomingSpawns.empty()) return;
     if (++_numToPop > 1) return; // the scroll is being rolled up already
-    _scrollAnim->SetTrigger(RollUp);
-    ResizeMask(_maskMinHeight, _maskHideTime, [this] { FinishPop(); });
+    HideScroll([this] { FinishPop(); });
 }
 
 void EnemyInfoManager::FinishPop() {
@@ -85,6 +89,11 @@ void EnemyInfoManager::UpdatePreviewAndReveal() {
 void EnemyInfoManager::RevealScroll() {
     _scrollAnim->SetTrigger(RollDown);
     ResizeMask(_maskFullHeight, _maskDisplayTime, {});
+}
+
+void EnemyInfoManager::HideScroll(std::function<void()> then) {
+    _scrollAnim->SetTrigger(RollUp);
+    ResizeMask(_maskMinHeight, _maskHideTime, std::move(then));
 }
 
 void EnemyInfoManager::ResizeMask(float height, float seconds, std::function<void()> then) {

@@ -40,8 +40,11 @@ public:
     void Initialize(const std::vector<WaveGroup>& waveGroups);
     void PopSpawn(); // one of them has arrived
 
+    void Enabled() override;
+
 private:
     void RevealScroll();
+    void HideScroll(std::function<void()> then);
     void CreateEnemyImages();
     void UpdateMoreUpcomingEnemiesIndicator();
     void FinishPop();

@@ -125,7 +125,6 @@ void PostBattleController::MoveFinished() {
 
 void PostBattleController::SkipMimicNavigation() {
     StopRoutine(_rewards);
-    if (_celebration) _celebration->SetActive(false);
     StartNavigation(false);
     _battleController->ArmNavigationBall();
 }

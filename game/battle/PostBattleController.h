@@ -22,7 +22,7 @@ class PostBattleController : public Component {
     FIELDS(PostBattleController, Component, _upgradeOptionsCanvas, _leftSlotManager, _centerSlotManager,
            _rightSlotManager, _winTimeline, endBattleMoveTime, _slotVisualTweenDelay, _slotVisualTweenDuration,
            _playerHealthController, blackHoleRandomNavSFX, coreQuestionCanvas, fakeMinesWinScene,
-           coreQuestionButtonPanel, fadeImage, _coreWarningText, _timeToCelebrate, _timeToHeal, _celebration)
+           coreQuestionButtonPanel, fadeImage, _coreWarningText, _timeToCelebrate, _timeToHeal)
     OPERATIONS(&PostBattleController::StartNavigation, &PostBattleController::ContinuePastFakeMinesWinScene,
                &PostBattleController::GoToCoreButtonPressed, &PostBattleController::SkipCoreButtonPressed)
 
@@ -84,7 +84,6 @@ private:
     Ref<Label> _coreWarningText;
     float _timeToCelebrate = 0; // before there are rewards
     float _timeToHeal = 0;      // after a boss, when that is over
-    Ref<Object> _celebration;
     Ref<SpecialSlotController> _specialSlotController;
     RoutineHandle _rewards; // on their way
 };

@@ -238,6 +238,7 @@ public:
     // Its end
     virtual Routine PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamageSource damageSource);
     void EffectsOnDeath();
+    void ShowDeath();
     void ForceDestruction(); // without any ado
     enum class Drop { None, Card, Loot };
     static Drop DropFor(float roll, const EnemyData& data, int riredavurLevel);

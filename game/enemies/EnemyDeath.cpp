@@ -21,10 +21,7 @@ Routine Enemy::PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamag
     const char* trigger = Lives() ? DAMAGED_ANIMATION_STATE : DEATH_ANIMATION_STATE;
     if (!Lives()) {
         EffectsOnDeath();
-        PlayAnimation(trigger);
-        FadeOutCanvas(0.3f);
-        auto bossBar = HealthBarObj ? HealthBarObj->Get<CanvasGroup>() : nullptr;
-        if (bossBar) Tween::Fade(bossBar, 0, 0.4f).SetDelay(0.4f); // once it is seen to be empty
+        ShowDeath();
         if (_enemySfx) PlayOneShot(_enemySfx->GetRandomEnemyDeadClip(), audioScale);
     } else {
         if (!supressHitAnimations && hitAnimationDamageThreshold < float(damage)) PlayAnimation(trigger);
@@ -53,6 +50,14 @@ Routine Enemy::PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamag
     }
     EndAction(true);
     OnDamagedAnimationEnd(this);
+}
+
+void Enemy::ShowDeath() {
+    PlayAnimation(DEATH_ANIMATION_STATE);
+    FadeOutCanvas(0.3f);
+    DestroyLifelinkRenderer();
+    auto bossBar = HealthBarObj ? HealthBarObj->Get<CanvasGroup>() : nullptr;
+    if (bossBar) Tween::Fade(bossBar, 0, 0.4f).SetDelay(0.4f); // once it is seen to be empty
 }
 
 Enemy::Drop Enemy::DropFor(float roll, const EnemyData& data, int riredavurLevel) {

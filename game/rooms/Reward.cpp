@@ -2,6 +2,7 @@
 
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
@@ -20,7 +21,10 @@ OrbReward::OrbReward(Ref<Object> orbTemplate) : Orb(std::move(orbTemplate)), _at
     _visuals = OrbUIUtils::GetOrbVisuals(Orb);
 }
 
-void OrbReward::Grant() const { Content::Only<DeckManager>()->AddOrbToDeck(Orb); }
+void OrbReward::Grant() const {
+    UIButtonClickEventDispatcher::OnUIButtonClicked(ButtonSfx::AddOrb);
+    Content::Only<DeckManager>()->AddOrbToDeck(Orb);
+}
 
 void OrbReward::DrawTooltip(Vec3 position) const {
     auto tooltips = TooltipManager::Instance();
@@ -29,7 +33,10 @@ void OrbReward::DrawTooltip(Vec3 position) const {
     tooltips->ShowTooltipOrb(_attack, position, AboveSlot, false);
 }
 
-void RelicReward::Grant() const { Relics()->AddRelic(Relic); }
+void RelicReward::Grant() const {
+    UIButtonClickEventDispatcher::OnUIButtonClicked(ButtonSfx::AddRelic);
+    Relics()->AddRelic(Relic);
+}
 
 const Sprite* RelicReward::GetSprite() const { return Relic->sprite; }
 

@@ -275,6 +275,15 @@ TEST_F(BattleTest, AStoneHurtsTheKnightOnceHisWallHasBroken) {
     EXPECT_TRUE(Until([this] { return log.find("log_knight(Clone) -") != std::string::npos; }, 60 * 60)) << log;
 }
 
+TEST_F(BattleTest, WhoeverIsLeftFallsWithTheirBoss) {
+    BeginToAim("forest_boss_1");
+    auto tree = World::FindByName("mole_tree(Clone)")->Get<Enemy>();
+    World::FindByName("mole_boss(Clone)")->Get<Enemy>()->Damage({.damage = 1000});
+    EXPECT_NE(tree->animator()->State(), "death");
+    EXPECT_TRUE(Until([this] { return won; }));
+    EXPECT_EQ(tree->animator()->State(), "death") << "nothing stands behind the victory";
+}
+
 TEST_F(BattleTest, EveryDeathIsCounted) {
     auto first = [] { return Battle()->enemyManager()->Enemies.front(); };
     auto kill = [&] { first()->Damage({.damage = 1000}); };

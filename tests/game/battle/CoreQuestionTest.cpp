@@ -5,6 +5,7 @@
 #include "game/map/MapNode.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/StaticGameData.h"
+#include "game/ui/effects/BattleEffects.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/game/battle/BattleGame.h"
 
@@ -43,6 +44,13 @@ protected:
     static ChallengeManager& Challenges() { return ChallengeManager::Instance(); }
     static bool Leaves() { return World::Find<PostBattleController>(true)->winTimeline()->IsActive(); }
 };
+
+TEST_F(CoreQuestion, WithoutItVictoryIsStillCheered) {
+    WinMines(false);
+    EXPECT_TRUE(World::Find<BeatenBosses>());
+    Wait(2);
+    EXPECT_EQ(World::ActiveScene().name, "Battle") << "there is time to read it";
+}
 
 TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
     WinMines(false);
