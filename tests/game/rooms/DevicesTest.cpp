@@ -56,4 +56,25 @@ TEST_F(Devices, KeysFindTheWayBackAfterThePointer) {
     }
 }
 
+TEST_F(Devices, ADoubleClickThatResumesDoesntShoot) {
+    Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4);
+    ASSERT_TRUE(Until([] { return !Orbs().empty() && Orbs().front()->IsAiming(); }));
+    auto clickBoard = [this] {
+        InputSource::FeedMouseMove({960, 700});
+        for (bool down : {true, false}) {
+            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+            Pass(0.05f);
+        }
+    };
+    World::Find<PauseMenu>()->Pause();
+    Pass(0.5f);
+    World::Find<PauseMenu>()->ResumeViaButton();
+    Pass(0.1f);
+    clickBoard();
+    EXPECT_TRUE(Orbs().front()->IsAiming());
+    Pass(0.3f);
+    clickBoard();
+    EXPECT_TRUE(Orbs().front()->IsFiring());
+}
+
 }
