@@ -162,7 +162,7 @@ void EventSystem::UpdatePointer() {
     _pointer.target = _hits.empty() ? nullptr : _hits.front();
 
     Hover();
-    if (pressed) Press();
+    if (pressed && !IsDeaf()) Press();
     if (_dragged || _pressed) Drag();
     if (released) Release();
     if (_pointer.wheel != 0) Send(Taker(_pointer.target, HasScroll), &Component::Scrolled);
@@ -180,6 +180,9 @@ void EventSystem::Hover() {
     for (auto& object : now)
         if (object && !holds(before, object)) Send(object, &Component::PointerEntered);
 }
+
+void EventSystem::BeDeafFor(float seconds) { _deafUntil = Time::UnscaledNow() + seconds; }
+bool EventSystem::IsDeaf() const { return Time::UnscaledNow() < _deafUntil; }
 
 void EventSystem::Press() {
     _pointer.pressedAt = _pointer.position;
@@ -216,7 +219,8 @@ void EventSystem::Release() {
 }
 
 void EventSystem::UpdateKeys() {
-    if (Input::Pressed("UISubmit")) ForComponents(_selected, [](Component& component) { component.Submitted(); });
+    if (Input::Pressed("UISubmit") && !IsDeaf())
+        ForComponents(_selected, [](Component& component) { component.Submitted(); });
     if (Input::Pressed("UICancel")) ForComponents(_selected, [](Component& component) { component.Cancelled(); });
 
     Vec2 axes(Input::Axis("UIHorizontal"), Input::Axis("UIVertical")), way;

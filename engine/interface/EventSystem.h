@@ -37,6 +37,8 @@ public:
     // The old object and then the new one are told inside the call. An object that goes inactive stays selected.
     void Select(Ref<Object> selected);
     Ref<Object> Selection() const { return _selected; }
+    // To presses: the second one of a double click was meant for what has just gone.
+    void BeDeafFor(float seconds);
 
     // What the pointer would touch there, in front first.
     static std::vector<Ref<Object>> InterfaceAt(Vec2 pixel);
@@ -53,6 +55,7 @@ private:
     void FindHits();
     void UpdatePointer();
     void Hover();
+    bool IsDeaf() const;
     void Press();
     void Drag();
     void Release();
@@ -66,6 +69,7 @@ private:
     bool _overInterface = false, _clickable = false;
     Vec2 _way; // of the keys and pad, while held
     float _nextMove = 0;
+    double _deafUntil = 0;
 };
 
 // Calls what content or code ties to the notices that its object gets.

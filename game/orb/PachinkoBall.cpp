@@ -179,7 +179,10 @@ void PachinkoBall::MouseDraggedOnPlayfield() {
 }
 
 void PachinkoBall::Late() {
-    if (PauseMenu::WasPausedAtStartOfFrame || GameBlockingWindow::windowOpen()) return;
+    if (PauseMenu::WasPausedAtStartOfFrame || GameBlockingWindow::windowOpen()) {
+        _coveredAt = Time::UnscaledNow();
+        return;
+    }
     if (IsDummy) CurrentState = FireballState::FIRING;
     if (IsFiring()) Fly();
     if (!IsAiming()) return;
@@ -294,7 +297,8 @@ static bool MayFire() {
 
 void PachinkoBall::DecideFiring(bool confused) {
     if (Input::Pressed("Confirm") && !GameBlockingWindow::wasOpenThisFrame()) _fireButtonPressed = true;
-    bool mayFire = MayFire();
+    constexpr float DoublePress = 0.3f; // its second one, after the first has closed a window, is no shot
+    bool mayFire = MayFire() && Time::UnscaledNow() - _coveredAt >= DoublePress;
     if (!mayFire) _fireButtonPressed = false;
     if (std::exchange(_mouseDownOnPlayfield, false)) {
         if (!ControllerInputManager::RequireConfirmationToFire()) {

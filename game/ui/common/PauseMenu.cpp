@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
 #include "engine/platform/Platform.h"
@@ -55,10 +56,11 @@ void PauseMenu::MoveSelection(bool paused) {
 
 void PauseMenu::ResumeViaButton() { StartRoutine(ResumeNextFrame()); }
 
-// The click that resumes is not meant for the game.
+// The click that resumes is not meant for the game, and no second one that follows at once.
 Routine PauseMenu::ResumeNextFrame() {
     co_await NextFrame();
     SetPaused(false);
+    if (auto events = EventSystem::Current()) events->BeDeafFor(0.3f);
 }
 
 void PauseMenu::Frame() {

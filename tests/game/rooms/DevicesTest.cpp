@@ -1,3 +1,5 @@
+#include "engine/dialogue/DialogueDisplay.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/BattleController.h"
@@ -54,6 +56,54 @@ TEST_F(Devices, KeysFindTheWayBackAfterThePointer) {
         Pass(0.1f);
         EXPECT_TRUE(CanGoOn());
     }
+}
+
+// The second press would shoot, or give the answer that lies where the button was.
+TEST_F(Devices, ADoubleClickThatResumesDoesNoMore) {
+    auto click = [this](Vec2 place) {
+        InputSource::FeedMouseMove(place);
+        for (bool down : {true, false}) {
+            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+            Pass(0.05f);
+        }
+    };
+    struct {
+        Scene room;
+        const char* data;
+        std::function<bool()> waits;
+    } rooms[] = {
+        {Scene::BATTLE, "forest_easy_1", [] { return Orbs().front()->IsAiming(); }},
+        {Scene::TEXT_SCENARIO, "event_spring", [] { return !World::Find<DialogueDisplay>()->next->IsUsable(); }}};
+    for (auto& [room, data, waits] : rooms) {
+        SCOPED_TRACE(data);
+        Enter(room, Content::Get<MapData>(data), 4);
+        Pass(3);
+        World::Find<PauseMenu>()->Pause();
+        Pass(0.5f);
+        auto resume = World::Find<PauseMenu>()->object->Child("Window/Panel/Resume");
+        Vec2 place = Canvas::RootOf(*resume)->ToScreen(resume->Get<Rectangle>()->WorldBounds().Center());
+        for (int press = 0; press < 2; press++) click(place);
+        EXPECT_TRUE(waits());
+        Pass(0.3f);
+        click(place);
+        EXPECT_FALSE(waits());
+    }
+}
+
+TEST_F(Devices, AKeyThatClosesTheDeckAndIsPressedAgainDoesntShoot) {
+    Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4);
+    Pass(3);
+    auto deck = World::Find<InventoryViewController>();
+    deck->DeckButtonPressed();
+    Pass(0.5f);
+    deck->HideInventory();
+    Pass(0.1f);
+    Press("Space");
+    Pass(0.3f);
+    EXPECT_TRUE(Orbs().front()->IsAiming());
+    Press("Space");
+    Pass(0.1f);
+    EXPECT_TRUE(Orbs().front()->IsFiring());
 }
 
 }
