@@ -44,5 +44,7 @@ void MapPreviewOpenClose::CloseMapUI() {
 }
 
 void GivesWayToMap::Enabled() {
-    Listen(MapPreviewOpenClose::onMapPreviewToggled, [this](bool open) { Get<Canvas>()->SetEnabled(!open); });
+    auto give = [this](bool open) { Get<Canvas>()->SetEnabled(!open); };
+    give(MapPreviewOpenClose::isOpen);
+    Listen(MapPreviewOpenClose::onMapPreviewToggled, give);
 }

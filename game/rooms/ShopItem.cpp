@@ -104,6 +104,7 @@ void ShopItem::PurchaseItem(UpgradeOption::UpgradeType, Ref<Object>, Ref<Object>
     UIButtonClickEventDispatcher::OnUIButtonCustomSfx(purchaseSfx);
     TooltipManager::Instance()->HideTooltip();
     if (auto hover = Get<ButtonHandleHover>()) hover->SetEnabled(false);
+    if (auto click = Get<UIButtonClickEventDispatcher>()) click->SetEnabled(false); // it opens nothing any more
     constexpr float Rise = 1, Duration = 0.5f;
     Tween::MoveY(itemImage->object, object->Position().y + Rise, Duration).SetEase(Ease::OutSine);
     Tween::Fade(itemImage, 0, Duration).From(1.0f).SetEase(Ease::OutCubic);
