@@ -2,6 +2,7 @@
 
 #include "game/battle/DynamicSlotTrigger.h"
 #include "game/battle/NavOnlyController.h"
+#include "game/deck/DeckManager.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapData.h"
 #include "game/map/MapNode.h"
@@ -31,8 +32,11 @@ void PegMinigameManager::Enabled() {
 
 void PegMinigameManager::Initialize() {
     _mapData = As<MapDataPegMinigame>(StaticGameData::dataToLoad);
-    if (!_mapData) _mapData = _mapDataDebug;
-    if (!_mapData) return Log::Error("MapData is not MapDataPegMinigame!");
+    if (!_mapData) {
+        _mapData = _mapDataDebug;
+        if (!_mapData) return Log::Error("MapData is not MapDataPegMinigame!");
+        Deck()->SetupClassOrbPools(Class::Kobbin); // a developer starts here
+    }
     _mapData->PopulateRewards(std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData::seededNodeData));
     if (auto background = _mapData->background()) background->Copy();
     if (auto frame = _mapData->pegboardFrame()) _pegBoard = frame->Copy();

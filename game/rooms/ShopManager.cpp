@@ -41,6 +41,7 @@ void ShopManager::Created() {
     object->Add<PegLayoutLoader>()->TryLoadPegLayout(pegLayoutName, pegLayoutName, {})->SetParent(pegLayout);
     auto shop = As<MapDataShop>(StaticGameData::dataToLoad);
     if (shop && shop->background()) shop->background()->Copy();
+    if (!shop) Deck()->SetupClassOrbPools(Class::Kobbin); // a developer starts here
     auto frame = shop ? shop->pegboardFrame() : nullptr;
     _pegboardFrame = (frame ? frame : debugPegboardFrame)->Copy();
     Listen(ShopItem::OnShopItemViewToggle, [this](bool open) { shopItemOpen = open; });

@@ -38,6 +38,15 @@ private:
     std::unique_ptr<App> _app;
 };
 
+TEST_F(DevelopersTools, RoomsThatOfferOrbsOpenWithoutARun) {
+    for (const char* room : {"ShopScenario", "PegMinigame"}) {
+        int errors = Log::ErrorCount();
+        World::Load(room)->Activate();
+        Frames(180);
+        EXPECT_EQ(Log::ErrorCount(), errors) << room;
+    }
+}
+
 TEST_F(DevelopersTools, TheThirdPressTurnsThePause) {
     auto pause = Content::Template("Pause")->Copy();
     auto tools = pause->Get<DebugButtonController>();
