@@ -12,30 +12,72 @@
 #include "game/map/MapController.h"
 #include "game/map/MapDataScenario.h"
 #include "game/map/MapNode.h"
+#include "game/orb/PachinkoBall.h"
 #include "game/profile/AssetLoading.h"
+#include "game/relics/ChallengeData.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 
 #include <iostream>
 
 namespace {
 
-// What is complete in itself, but not named where the game looks for it: nobody would ever miss it.
-std::vector<std::string> Forgotten() {
-    std::vector<std::string> errors;
-    AssetLoading::Instance()->LoadBestiary();
+std::vector<std::string> errors;
+
+void Add(const std::vector<std::string>& more) { errors.insert(errors.end(), more.begin(), more.end()); }
+
+// What nobody would ever miss follows: things that are complete in themselves, but not named where the game looks for
+// them, or without the texts and the picture that go by their name.
+
+void NeedTexts(std::initializer_list<std::string> keys) {
+    for (auto& key : keys)
+        if (Localization::EnglishText(key).empty()) Add({"There is no text " + key});
+}
+
+void NeedPicture(const Sprite* picture, const std::string& name) {
+    if (!picture) Add({"There is no picture " + name});
+}
+
+void CheckRelicsAndChallenges() {
+    for (auto& relic : Content::All<Relic>()) {
+        if (relic->effect == RelicEffect::NONE && relic != Relics()->consolationPrize)
+            Add({"The relic " + relic->name + " does nothing: RelicEffect lacks it"});
+        NeedTexts({relic->nameKey(), relic->descKey()});
+        NeedPicture(relic->sprite, "relic_" + relic->name);
+    }
+    for (auto& challenge : Content::All<ChallengeData>()) {
+        NeedTexts({challenge->nameKey(), challenge->descKey()});
+        NeedPicture(challenge->sprite, "challenge_" + challenge->name);
+    }
+}
+
+void CheckEnemies() {
+    for (auto& enemy : AssetLoading::Instance()->Bestiary()->enemyDataList) {
+        NeedTexts({enemy->Name(), enemy->Description(), enemy->Lore(), enemy->DevNotes()});
+        NeedPicture(enemy->encirclepediaSprite, enemy->name);
+        NeedPicture(enemy->lootDropSprite, "loot_" + enemy->name);
+    }
     auto& book = AssetLoading::Instance()->EnemyDataTable;
     for (auto& spawn : Content::All<SpawnData>()) {
         auto key = Content::Get<Enemy>(spawn->enemyAssetReference)->locKey;
         if (!book.Contains(key.empty() ? spawn->enemyAssetReference + EnemyData::NAME_SUFFIX : key))
-            errors.push_back("The book doesn't know the enemy " + spawn->enemyAssetReference + ": it has no EnemyData");
+            Add({"The book doesn't know the enemy " + spawn->enemyAssetReference + ": it has no EnemyData"});
     }
+}
 
+void CheckOrbs() {
     auto& pool = Content::Only<DeckManager>()->OrbPool->AvailableOrbs;
     for (auto& name : Content::NamesLabelled("Orbs")) {
         auto orb = Content::Template(name);
-        if (orb->Get<Attack>()->Level == 1 && !Contains(pool, orb))
-            errors.push_back("The game doesn't offer the orb " + name + ": AllOrbs lacks it");
+        auto attack = orb->Get<Attack>();
+        if (attack->Level != 1) continue;
+        if (!Contains(pool, orb)) Add({"The game doesn't offer the orb " + name + ": AllOrbs lacks it"});
+        NeedTexts({"Orbs/" + attack->locNameString + "_name"});
+        NeedPicture(orb->Get<PachinkoBall>()->picture, attack->locNameString);
     }
+}
 
+void CheckEvents() {
     std::vector<Ref<MapData>> events;
     for (auto* act : {"ForestAct", "CastleAct", "MinesAct", "CoreAct"}) {
         auto map = Content::Get<MapController>(act);
@@ -43,36 +85,40 @@ std::vector<std::string> Forgotten() {
         for (auto& node : map->object->GetAllInChildren<MapNode>(true))
             events.insert(events.end(), node->potentialMapData().begin(), node->potentialMapData().end());
     }
-    for (auto& event : Content::All<MapDataScenario>())
-        if (!Contains(events, Ref<MapData>(event))) errors.push_back("No act has the event " + event->name);
-    return errors;
+    for (auto& event : Content::All<MapDataScenario>()) {
+        if (!Contains(events, Ref<MapData>(event))) Add({"No act has the event " + event->name});
+        if (!Conversation::Find("Scenario/" + event->scenarioName)) Add({"Nobody talks in the event " + event->name});
+    }
 }
 
 // Makes everything there is, in the common game or an edition.
-std::vector<std::string> ObjectErrors(const std::string& edition) {
+void CheckObjects(const std::string& edition) {
     contentEdition = edition;
     Content::Open();
-    auto errors = Content::Check();
-    if (errors.empty() && edition.empty()) errors = Forgotten();
+    Add(Content::Check());
+    if (errors.empty() && edition.empty()) {
+        CheckRelicsAndChallenges();
+        CheckEnemies();
+        CheckOrbs();
+        CheckEvents();
+    }
     World::Reset(); // with what scenes leave out of those they are made from
-    return errors;
 }
 
 }
 
 // The build stops when something in the content is wrong.
 int main() {
-    auto errors = ObjectErrors("");
-    if (errors.empty())
-        for (auto& edition : std::filesystem::directory_iterator(ContentFolder() / "editions"))
-            for (auto& error : ObjectErrors(edition.path().filename())) errors.push_back(error);
     try {
         Localization::Load(ContentFolder() / "texts");
+        Add(Conversation::Open(ContentTexts("conversations")));
     } catch (const std::exception& error) {
-        errors.push_back(error.what());
+        Add({error.what()});
     }
-    auto conversationErrors = Conversation::Open(ContentTexts("conversations"));
-    errors.insert(errors.end(), conversationErrors.begin(), conversationErrors.end());
+    CheckObjects("");
+    if (errors.empty())
+        for (auto& edition : std::filesystem::directory_iterator(ContentFolder() / "editions"))
+            CheckObjects(edition.path().filename());
     for (const std::string& error : errors) std::cout << error << '\n';
     return errors.empty() ? 0 : 1;
 }

@@ -353,7 +353,8 @@ void Open(const std::vector<std::pair<std::string, std::string>>& files) {
 void Open() { Open(ObjectTexts()); }
 
 std::vector<std::string> Check() {
-    std::vector<std::string> all = errors;
+    if (!errors.empty()) return errors; // whatever refers to what couldn't be read would only add to them
+    std::vector<std::string> all;
     for (auto& definition : definitions) {
         try {
             if (definition->kind == Definition::Scene) {

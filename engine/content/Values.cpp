@@ -11,6 +11,11 @@ namespace Content {
 
 namespace {
 
+std::string WithArticle(std::string_view noun) {
+    bool vowel = std::string_view("AEIOUaeiou").find(noun.front()) != std::string_view::npos;
+    return (vowel ? "an " : "a ") + std::string(noun);
+}
+
 Color ColorFrom(const ContentNode& node, const std::string& word) {
     uint32_t number = 0;
     auto result = std::from_chars(word.data() + 1, word.data() + word.size(), number, 16);
@@ -53,7 +58,7 @@ void SetReference(const ContentNode& node, const std::string& word, const ValueT
         fits = PointTo(type, value, InTree(node, word));
     else if (!MakeNamed(word, [&](Entity& made) { return fits = PointTo(type, value, &made); }))
         node.Fail("the name of an asset or template was expected, not " + word);
-    if (!fits) node.Fail("a " + std::string(type.name) + " was expected, not " + word);
+    if (!fits) node.Fail(WithArticle(type.name) + " was expected, not " + word);
 }
 
 void SetBindings(const ContentNode& node, std::vector<Binding>& bindings) {
@@ -196,7 +201,7 @@ void SetValue(const ContentNode& node, size_t firstWord, const ValueType& type, 
         int64_t sum = 0;
         for (size_t i = firstWord; i < node.words.size(); i++) {
             auto member = type.enumeration->Find(node.words[i]);
-            if (!member) node.Fail("a " + std::string(type.enumeration->name) + " was expected, not " + node.words[i]);
+            if (!member) node.Fail(WithArticle(type.enumeration->name) + " was expected, not " + node.words[i]);
             sum |= *member;
         }
         *static_cast<int*>(value) = int(sum);
@@ -227,7 +232,7 @@ void SetValue(const ContentNode& node, size_t firstWord, const ValueType& type, 
         SetReference(node, word, type, value);
         break;
     case Kind::Named:
-        if (!type.setName(value, word)) node.Fail("a " + std::string(type.name) + " was expected, not " + word);
+        if (!type.setName(value, word)) node.Fail(WithArticle(type.name) + " was expected, not " + word);
         break;
     default:
         node.Fail("this field can't be set by content");

@@ -1,13 +1,12 @@
 #include "game/attacks/AttackManager.h"
 
 #include "engine/text/Numbers.h"
-#include "game/foundation/ListExtensions.h"
-
 #include "game/attacks/AttackBaseDamageModifier.h"
 #include "game/attacks/HealAction.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
 #include "game/attacks/ProjectileAttackKinds.h"
 #include "game/enemies/EnemyManager.h"
+#include "game/foundation/ListExtensions.h"
 #include "game/pegboard/PegManager.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/RelicManager.h"

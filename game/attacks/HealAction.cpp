@@ -1,7 +1,6 @@
 #include "game/attacks/HealAction.h"
 
 #include "engine/text/Numbers.h"
-
 #include "game/attacks/AttackManager.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/TargetingManager.h"

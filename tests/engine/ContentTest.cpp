@@ -188,7 +188,7 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
         {"template A\ntemplate A", "a.txt:2: A is already defined in a.txt:1"},
         {"scene A\n    child B : C", "a.txt:2: the name of a template was expected, not C"},
         {"template A\n    any Criter", "a.txt:2: a class was expected, not Criter"},
-        {"thing A", "a.txt:1: template, base, asset or scene was expected"},
+        {"thing A\ntemplate B : A", "a.txt:1: template, base, asset or scene was expected"},
     };
     for (auto& [text, message] : cases) {
         Content::Open({{"a.txt", text}});

@@ -42,7 +42,7 @@ TEST_F(OrbsInBattle, FiringAnOrbCanBeTheLastThingThePlayerDoes) {
     }
 }
 
-TEST_F(OrbsInBattle, SoCanDrawingOne) {
+TEST_F(OrbsInBattle, DrawingAnOrbCanBeTheLastThingThePlayerDoes) {
     BeginToAim("forest_easy_1", {}, {"StingOrb-Lvl1", "StingOrb-Lvl1", "StingOrb-Lvl1"});
     Until([] { return Orb() && Orb()->IsAiming(); });
     for (const auto& peg : std::vector(Battle()->pegManager()->allPegs()))

@@ -1,3 +1,6 @@
+#include "engine/input/InputSource.h"
+#include "engine/motion/Animator.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/enemies/behaviours/BoardActions.h"
 #include "game/enemies/behaviours/Stances.h"
 #include "game/enemies/behaviours/SummoningActions.h"
@@ -9,10 +12,6 @@
 #include "game/pegboard/PegManager.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
-
-#include "engine/input/InputSource.h"
-#include "engine/motion/Animator.h"
-#include "engine/view/SpriteRenderer.h"
 
 namespace {
 

@@ -1,7 +1,9 @@
+#include "engine/motion/ParticleSystem.h"
 #include "game/enemies/Projectile.h"
 #include "game/enemies/behaviours/AlternateEnemyAction.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/enemies/behaviours/SupportBehaviours.h"
+#include "game/enemies/bosses/StationaryBosses.h"
 #include "tests/game/enemies/EnemyGame.h"
 
 namespace {
@@ -103,6 +105,20 @@ TEST_F(EnemyActions, HardHitsOnTheTreeAngerTheMole) {
     for (auto [damage, source] : {std::pair(20, Source::ProjectileAttack), {50, Source::Bomb}, {21, Source::AOE}})
         tree->Damage({.damage = damage, .source = source, .shakesScreen = false});
     EXPECT_EQ(mole->GetEffectIntensity(StatusEffectType::Strength), 1);
+}
+
+TEST_F(EnemyActions, ABushThatDiesMakesTheRoseAngrier) {
+    Content::Template("BossBars")->Copy();
+    auto rose = Put("rozuz_boss", 6, EnemyManager::SlotType::STATIONARY);
+    auto bush = Put("rozuz_bush", 5);
+    auto thorns = rose->Get<ApplyStatusEffectsToPlayerBehaviour>();
+    int before = thorns->statuses.at(0).Intensity;
+    auto rage = As<RozuzBoss>(rose)->enragedParticles;
+    Run(0.1f);
+    EXPECT_FALSE(rage->IsPlaying());
+    bush->Damage({.damage = 1000});
+    EXPECT_EQ(thorns->statuses.at(0).Intensity, before + 1);
+    EXPECT_TRUE(rage->IsPlaying());
 }
 
 }

@@ -155,11 +155,13 @@ TEST_F(OrbBehavioursTest, SomePegsComeBackAtTheHitThatPopsThem) {
     }
 }
 
-TEST_F(OrbBehavioursTest, SmallRules) {
+TEST_F(OrbBehavioursTest, APortalOpensOnce) {
     auto portal = Give<TeleportToTop>();
     EXPECT_TRUE(portal->CanTeleport());
     EXPECT_FALSE(portal->CanTeleport());
+}
 
+TEST(Vezudoriv, EachPartHasItsPlace) {
     for (int i = 0; i < 5; i++)
         EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivComponent::GetTypeForIndex(i)), i);
     EXPECT_EQ(VezudorivComponent::GetIndexForType(VezudorivType::ALL), -1);

@@ -494,7 +494,7 @@ TEST_F(HudTest, CoinsReachTheirPegOrThePlayer) {
 TEST_F(HudTest, AnEffectTurnsThePegThatItReaches) {
     auto peg = MakePeg("RegularPeg", {2, 1});
     Frames(1);
-    auto effect = Make("PegFlight")->Get<PegEffectAnimator>();
+    auto effect = Make("DullingFlight")->Get<PegEffectAnimator>();
     int finished = 0;
     auto whenFinished = effect->OnFlyToOrFromPegAnimationFinished.Add([&] { finished++; });
     effect->DoFlyToOrFromPegEffect({-3, 0}, {}, 0.1f, 0.5f, 0.1f, peg, Peg::PegType::CRIT);
