@@ -24,6 +24,9 @@ std::string FirstScene() {
 
 App* running = nullptr;
 
+// Pixels a second: what moves more slowly looks the same with fewer frames.
+constexpr float SlowMovement = 30;
+
 }
 
 App::App(const StartOptions& options) {
@@ -58,7 +61,9 @@ void App::Frame() {
     Platform::PumpEvents();
     if (_suspended) return;
     World::Advance(seconds);
-    if (_graphics && !Platform::Options().headless) _graphics->Show();
+    if (!_graphics || Platform::Options().headless) return;
+    _graphics->Show();
+    if (Platform::IsPhone() && _graphics->Moved(SlowMovement * seconds)) Platform::StayAwake();
 }
 
 void App::Run() {

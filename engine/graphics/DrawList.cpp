@@ -74,6 +74,22 @@ void DrawList::Begin(const View& view, GlyphAtlas* newAtlas, float newPixelsPerU
     masks.clear();
 }
 
+bool DrawList::MovedSince(const DrawList& before, float pixels) const {
+    // Out of 255. Where a step of a pixel isn't seen, so many shades aren't either.
+    constexpr float ShadesPerPixel = 4;
+    auto close = [&](const uint8_t(&a)[4], const uint8_t(&b)[4]) {
+        return std::ranges::equal(a, b, [&](int x, int y) { return std::abs(x - y) <= ShadesPerPixel * pixels; });
+    };
+    auto resting = [&](const Vertex& a, const Vertex& b) {
+        Vec2 from = (Vec2(b.x, b.y) - before.area.min) * before.pixelsPerUnit;
+        Vec2 way = (Vec2(a.x, a.y) - area.min) * pixelsPerUnit - from;
+        return std::max(std::abs(way.x), std::abs(way.y)) <= pixels && a.u == b.u && a.v == b.v &&
+               close(a.color, b.color) && close(a.flash, b.flash) && a.additive == b.additive && a.hue == b.hue &&
+               a.saturation == b.saturation;
+    };
+    return !std::ranges::equal(vertices, before.vertices, resting);
+}
+
 DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     Item item{};
     item.key = SortKey(style.order);

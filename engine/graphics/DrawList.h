@@ -118,6 +118,8 @@ private:
     std::vector<Item> items, masks;
 
     void Begin(const View& view, GlyphAtlas* atlas, float pixelsPerUnit);
+    // Whether anything came or went since that list, or moved by more than so many pixels.
+    bool MovedSince(const DrawList& before, float pixels) const;
     // Starts an item and gives what all its vertices have in common.
     Vertex Open(const DrawStyle& style, Texture* texture);
     // Ends it, and drops it again if it lies out of sight.

@@ -78,6 +78,8 @@ struct GraphicsDevice::Screen {
 
     DrawList list;
     View view;
+    std::vector<DrawList> drawn, drawnBefore; // the views of this frame and of the last one
+    size_t viewsDrawn = 0;
     bool open = false, cleared = false;
     int drawCalls = 0, drawCallsSoFar = 0;
 
@@ -240,6 +242,12 @@ struct GraphicsDevice::Screen {
     void FinishView() {
         if (!open || !context) return;
         open = false;
+        DrawView();
+        if (viewsDrawn == drawn.size()) drawn.emplace_back();
+        std::swap(drawn[viewsDrawn++], list);
+    }
+
+    void DrawView() {
         UploadWhatIsNeeded();
         int targetWidth = width, targetHeight = height;
         if (view.target) {
@@ -428,6 +436,11 @@ int GraphicsDevice::Width() const { return screen->width; }
 int GraphicsDevice::Height() const { return screen->height; }
 int GraphicsDevice::DrawCalls() const { return screen->drawCalls; }
 
+bool GraphicsDevice::Moved(float pixels) const {
+    auto resting = [=](const DrawList& now, const DrawList& before) { return !now.MovedSince(before, pixels); };
+    return !std::ranges::equal(screen->drawn, screen->drawnBefore, resting);
+}
+
 void GraphicsDevice::Resize(int width, int height) {
     if (width == screen->width && height == screen->height) return;
     screen->width = std::max(width, 1);
@@ -442,6 +455,8 @@ void GraphicsDevice::BeginFrame() {
     if (!screen->atlas || screen->atlas->Full()) screen->StartAtlas();
     screen->drawCallsSoFar = 0;
     screen->cleared = false;
+    std::swap(screen->drawn, screen->drawnBefore);
+    screen->viewsDrawn = 0;
 }
 
 DrawList& GraphicsDevice::BeginView(const View& view) {
@@ -451,6 +466,7 @@ DrawList& GraphicsDevice::BeginView(const View& view) {
 
 void GraphicsDevice::EndFrame() {
     screen->FinishView();
+    screen->drawn.resize(screen->viewsDrawn);
     if (screen->context) screen->PrepareAhead();
     screen->drawCalls = screen->drawCallsSoFar;
 }

@@ -32,6 +32,9 @@ public:
     // Brings the frame to the window.
     void Show();
 
+    // Whether anything in the last frame came, went or moved by more than so many pixels.
+    bool Moved(float pixels) const;
+
     // What was drawn, between EndFrame and Show.
     Pixels ReadFrame();
     int DrawCalls() const; // of the last frame

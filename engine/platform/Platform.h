@@ -32,6 +32,9 @@ SDL_Window* Window();
 void PumpEvents();
 // Waits until the next frame is due and gives the seconds since the last one.
 float NextFrame();
+// Something moves on the screen. Half a second after the last movement or touch a phone begins to save its battery:
+// frames come less often until there is another.
+void StayAwake();
 
 // At the beginning of the next frame: what services answer arrives that way.
 void CallNextFrame(std::function<void()> function);

@@ -106,6 +106,25 @@ TEST_F(Drawing, DrawsTogetherWhatDoesNotOverlap) {
         EXPECT_EQ(At(frame, 4 + 2 * i, 54), At(Frame([&](DrawList& list) { place(list, i % 3, 0); }), 4, 54)) << i;
 }
 
+TEST_F(Drawing, KnowsWhetherAnythingMoved) {
+    auto show = [&](Vec2 place, float alpha = 1, int count = 1, Vec2 seenFrom = {}) {
+        device->BeginFrame();
+        DrawList& list = device->BeginView({{seenFrom, seenFrom + Vec2(60, 60)}});
+        for (int i = 0; i < count; i++) list.AddRectangle({place, place + Vec2(9, 9)}, Styled(Red.WithAlpha(alpha)));
+        device->EndFrame();
+        return device->Moved(0.5f);
+    };
+    show({20, 20});
+    EXPECT_FALSE(show({20, 20}));
+    EXPECT_FALSE(show({20.4f, 20}));
+    EXPECT_TRUE(show({20.4f, 21}));
+    EXPECT_FALSE(show({20.4f, 21}, 0.995f));
+    EXPECT_TRUE(show({20.4f, 21}, 0.9f));
+    EXPECT_TRUE(show({20.4f, 21}, 0.9f, 2));
+    EXPECT_FALSE(show({21.4f, 21}, 0.9f, 2, {1, 0})) << "what is seen moved with it";
+    EXPECT_TRUE(show({21.4f, 21}, 0.9f, 2));
+}
+
 TEST_F(Drawing, EffectsChangeColours) {
     auto effects = [](auto change) {
         DrawEffects effects;

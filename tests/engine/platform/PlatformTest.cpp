@@ -4,6 +4,7 @@
 #include "engine/input/MachineInput.h"
 #include "engine/platform/Display.h"
 #include "engine/storage/Files.h"
+#include "tests/TemporaryFolder.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -78,6 +79,37 @@ TEST_F(PlatformTest, QuitsOnceAndKeepsTheClipboard) {
     Platform::SetClipboard("1234567891");
     EXPECT_EQ(Platform::Clipboard(), "1234567891");
     EXPECT_EQ(Platform::NextFrame(), 1 / 60.0f);
+}
+
+// With a window, and so with a graphics driver.
+TEST(DrawingPace, APhoneDozesUntilItIsTouched) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    TemporaryDataFolder data;
+    StartOptions options;
+    options.kind = RunningKind::Phone;
+    Platform::Start(options);
+    auto frame = [] {
+        float seconds = Platform::NextFrame();
+        Platform::PumpEvents();
+        return seconds;
+    };
+    auto reaches = [&](auto wanted) {
+        for (int i = 0; i < 200; i++)
+            if (wanted(frame())) return true;
+        return false;
+    };
+    auto isLong = [](float seconds) { return seconds > 0.045f; };
+    EXPECT_TRUE(reaches(isLong));
+    for (Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+        SDL_Event touch{};
+        touch.type = type;
+        SDL_PushEvent(&touch);
+        frame();
+        EXPECT_EQ(Input::Touches().size(), 1u); // let go of only now, it is still there
+    }
+    EXPECT_TRUE(reaches(std::not_fn(isLong)));
+    Platform::Stop();
+    unsetenv("SDL_VIDEODRIVER");
 }
 
 // What SDL reports, in a window of half as many units as pixels.
