@@ -139,6 +139,7 @@ public:
     // Turns
     void StartReloading() { _battleState = BattleState::RELOAD_EFFECTS; }
     void GiveEnemiesExtraTurns(int numberOfExtraTurns);
+    int EnemyTurnsBeforeNextShot() const; // once the drawn orb is fired
     bool CheckIfAllEnemiesAreDead() const;
 
     // The shot

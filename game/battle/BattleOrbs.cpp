@@ -317,11 +317,18 @@ void BattleController::HandleShuffleAnimComplete() {
     if (turnBegins && _skipPlayerTurnCount < 1 && !HasOrbBeenDrawn()) DrawBall();
 }
 
+static int ReloadTurns() { return Difficulty()->EnemiesGetExtraReloadTurn() ? 2 : 1; }
+
 // The enemies get a turn for every reload. False when a relic spares the player the first one.
 bool BattleController::OweReloadTurns() {
     if (_reloadCount == 0 && RelicFires(RelicEffect::FREE_RELOAD)) return false;
-    _skipPlayerTurnCount = Difficulty()->EnemiesGetExtraReloadTurn() ? 2 : 1;
+    _skipPlayerTurnCount = ReloadTurns();
     return true;
+}
+
+int BattleController::EnemyTurnsBeforeNextShot() const {
+    bool reload = Deck()->shuffledDeck.empty() && (_reloadCount > 0 || !RelicActive(RelicEffect::FREE_RELOAD));
+    return reload ? 1 + ReloadTurns() : 1;
 }
 
 void BattleController::ChooseShuffleOrDrawAtEndOfTurn() {

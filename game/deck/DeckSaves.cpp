@@ -97,11 +97,11 @@ void DeckManager::LoadDeckData() {
     restore(saved->_rareOrbNamesQueue, AllRareOrbs, AllRareOrbsRandomQueue);
 
     if (auto& names = saved->_vevezusSatchelOrbNames) {
+        // One that isn't rare any more stays empty, and the relic brings another one.
         vevezusSatchelSeededOrbs.emplace();
         for (auto& name : *names)
             vevezusSatchelSeededOrbs->push_back(
-                name ? SeededOrbAndRarity{FindIn(AllRareOrbs, *name), PachinkoBall::OrbRarity::RARE}
-                     : SeededOrbAndRarity{});
+                {name ? FindIn(AllRareOrbs, *name) : nullptr, PachinkoBall::OrbRarity::RARE});
     }
     if (saved->_vevezusSatchelUpgradeRolls) vevezusSatchelSeededUpgradeRolls = saved->_vevezusSatchelUpgradeRolls;
     _vezudorivRerollRNGState = saved->_vezudorivRerollRNGState;

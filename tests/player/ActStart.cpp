@@ -76,6 +76,7 @@ std::vector<Arrival> Arrival::Read(const std::filesystem::path& file, int act) {
 
 void Arrival::Equip() const {
     Relics()->Reset();
+    Relics()->SeedDuzuvisStoryChests(nullptr); // gone with the relics
     for (auto& name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
     std::vector<Ref<Object>> bag;
     for (auto& name : orbs) bag.push_back(Content::Template(name));

@@ -227,6 +227,10 @@ void Player::PlayRun(int number, RunReport& run) {
     });
     auto dying = PlayerHealthController::OnHealthDepleted.Add([&] {
         plans.leaveAt = INFINITY; // there is no run to come back to
+        if (_leaving) { // past the summary
+            run.over = true;
+            run.won = IsRunWon();
+        }
         if (plans.closing == Plans::AtDeath && _wishes.start.battle.empty())
             plans.closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 3.0f);
     });

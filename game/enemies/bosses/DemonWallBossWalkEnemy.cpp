@@ -7,6 +7,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PostBattleController.h"
+#include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyFields.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/relics/RelicManager.h"
@@ -28,11 +29,15 @@ void DemonWallBossWalkEnemy::Created() {
 void DemonWallBossWalkEnemy::Enabled() {
     Super::Enabled();
     Listen(BattleController::OnStartedAwaitingShot, &DemonWallBossWalkEnemy::ShowHunger);
+    Listen(DeckManager::onDeckEmpty, &DemonWallBossWalkEnemy::ShowHunger); // also by a discard
 }
 
-// Nobody is eaten without a warning: it gapes as long as the player aims when nothing is left between them.
+// Nobody is eaten without a warning: it gapes while the player aims for the last time before the bite. A reload brings
+// it closer, too.
 void DemonWallBossWalkEnemy::ShowHunger() {
-    if (_enemyManager->GetSlotIndexForEnemy(this).index != 0) return;
+    int stepsToPlayer = _enemyManager->GetSlotIndexForEnemy(this).index;
+    bool canReach = stepsToPlayer < World::Find<BattleController>()->EnemyTurnsBeforeNextShot();
+    if (!canReach || _anim->State() == "opens" || _anim->State() == "gapes") return;
     _anim->SetTrigger(OpenMouth);
     _anim->object->Get<SoundSource>()->Play();
 }

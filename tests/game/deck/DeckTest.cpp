@@ -331,6 +331,27 @@ TEST_F(Deck, ComesBackFromASavedRun) {
     EXPECT_EQ(look(), before);
 }
 
+TEST_F(Deck, ReplacesSavedOrbsThatAreNotRareAnyMore) {
+    auto makeRare = [this](const char* rare, const char* common) {
+        Orb(rare)->Get<PachinkoBall>()->orbRarity = Rarity::RARE;
+        Orb(common)->Get<PachinkoBall>()->orbRarity = Rarity::COMMON;
+        deck->SetupClassOrbPools(Class::Kobbin);
+        deck->PopulateAllOrbsListsForQueues();
+    };
+    makeRare("Echo", "Berry");
+    Fill({"Stone"});
+    deck->SeedOrbPools();
+    deck->SeedVevezusSatchel();
+    deck->SaveDeckData();
+    makeRare("Berry", "Echo"); // by another version of the game
+    for (int i = 0; i < 2; i++) {
+        deck->LoadDeckData();
+        deck->SaveDeckData();
+    }
+    deck->RelicModifyDeck(Content::Get<Relic>("add_orbs_and_upgrade"));
+    EXPECT_EQ(Names(DeckManager::completeDeck), "Berry Berry Stone2");
+}
+
 TEST_F(Deck, ServesConversations) {
     Fill({"Stone2", "Stone", "Dagger", "Stone2"});
     deck->DialoguePopulateLowestStones(2);

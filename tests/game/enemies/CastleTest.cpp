@@ -195,16 +195,21 @@ TEST_F(CastleBattle, OnlyTheDeadInfectPegs) {
 }
 
 TEST_F(CastleBattle, TheWallGapesWhileThePlayerCanStillStopIt) {
-    BeginToAim("castle_boss_2");
-    auto wall = World::Find<DemonWallBossWalkEnemy>();
-    for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
-    for (int slot = 12; slot > 0;) {
-        ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; }));
-        wall->CurrentHealth = wall->maxHealth(); // it shall come all the way
-        Wait(0.8f);
-        slot = Battle()->enemyManager()->GetSlotIndexForEnemy(wall).index;
-        EXPECT_EQ(wall->animator()->State() == "gapes", slot == 0) << slot;
-        ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() != State::AWAITING_SHOT; }));
+    for (int level : {0, 20}) {
+        difficulty = level;
+        BeginToAim("castle_boss_2");
+        auto wall = World::Find<DemonWallBossWalkEnemy>();
+        for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
+        std::string seen;
+        while (!lost) {
+            wall->CurrentHealth = wall->maxHealth(); // it shall come all the way
+            Wait(0.8f);
+            seen += wall->animator()->State() == "gapes" ? '!' : '.';
+            ASSERT_TRUE(Until([] { return BattleController::CurrentBattleState() != State::AWAITING_SHOT; }));
+            ASSERT_TRUE(
+                Until([this] { return lost || BattleController::CurrentBattleState() == State::AWAITING_SHOT; }));
+        }
+        EXPECT_EQ(seen.find('!'), seen.size() - 1) << seen; // before the bite, and not earlier
     }
 }
 
