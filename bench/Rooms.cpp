@@ -26,7 +26,7 @@ bool MeasureRooms() {
         auto data = Content::Get<MapData>(content);
         data->Setbackground(Content::Template("ForestBackground"));
         data->SetpegboardFrame(Content::Template("PegboardFrame"));
-        StaticGameData::dataToLoad = data;
+        StaticGameData.dataToLoad = data;
         slowest = std::max(slowest, Measure(1, [&] { enter(scene); })); // the first time takes longest
     }
     if (!all) std::printf("A room couldn't be loaded\n");

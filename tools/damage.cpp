@@ -36,7 +36,7 @@ void Restart() {
     World::Reset();
     DataSerializer::Forget();
     PersistentPlayerData::Forget();
-    StaticGameData::Reset();
+    StaticGameData = {};
     AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;
     DataSerializer::Setup();

@@ -59,7 +59,7 @@ void AttackManager::Fire() {
     Unlisten(KobbinBattleAnimationController::OnFirePoint, &AttackManager::Fire);
     if (!_attack) return AttackAnimationEnded();
     auto attack = _attack;
-    auto& stats = StaticGameData::CurrentRunStats;
+    auto& stats = StaticGameData.CurrentRunStats;
     if (stats) {
         (_currentAttackData.CriticalHitCount > 0 ? stats->critShotsTaken : stats->shotsTaken)++;
         stats->AddShotForAttack(attack);

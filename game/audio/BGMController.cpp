@@ -30,7 +30,7 @@ void BGMController::Created() {
 }
 
 void BGMController::HandOver() {
-    Ref node = StaticGameData::dataToLoad;
+    Ref node = StaticGameData.dataToLoad;
     const SoundClip* candidate = node && !forceOverride ? node->GetMusicOverride() : nullptr;
     if (!candidate) candidate = track;
     if (isBattleMusic) {

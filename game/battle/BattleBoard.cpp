@@ -102,7 +102,7 @@ Routine BattleController::ThrowAllBombs() {
     subscription.End();
 
     int regular = _bombsToThrowRegular, rigged = _bombsToThrowRigged;
-    if (auto& stats = StaticGameData::CurrentRunStats) {
+    if (auto& stats = StaticGameData.CurrentRunStats) {
         stats->bombsThrown += regular;
         stats->bombsThrownRigged += rigged;
     }

@@ -69,9 +69,9 @@ void BattleController::CompleteVictory(bool playJingle) {
                      challenges.AttemptCheckChallenge(ChallengeEffect::FIGHT_EXTRA_BOSS);
     if (challenge) {
         challenges.AttemptClearChallengeForAct(act);
-        StaticGameData::loadNextScene = false;
+        StaticGameData.loadNextScene = false;
     }
-    auto& node = StaticGameData::currentNode;
+    auto& node = StaticGameData.currentNode;
     if (node && node->isFinalNode) return EndLastBattle();
     auto battle = node ? As<MapDataBattle>(node->mapData()) : nullptr;
     bool coreWon = act == 4 && battle && battle->grantedRelicRarity == RelicRarity::BOSS;
@@ -94,7 +94,7 @@ void BattleController::EndLastBattle() {
 }
 
 int BattleController::ActOfJingle() {
-    auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
+    auto battle = As<MapDataBattle>(StaticGameData.dataToLoad);
     if (battle && battle->bossType != RunStats::BossType::NONE) return RunStats::BossTypeToActMap.Get(battle->bossType);
     return MapController::instance ? MapController::instance->Act : 1;
 }

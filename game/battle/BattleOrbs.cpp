@@ -297,7 +297,7 @@ void BattleController::AttemptOrbDiscard() {
     if (_activePachinkoBall->Get<ShuffleSpecialPegsOnDiscard>()) _pegManager->ShuffleSpecialPegs(true);
     HandleNextAttackModifiers(Number(AttackModifier::AttackModifierPhase::ON_DISCARD));
     OnOrbDiscarded();
-    if (auto& stats = StaticGameData::CurrentRunStats) stats->AddOrbDiscard(attack);
+    if (auto& stats = StaticGameData.CurrentRunStats) stats->AddOrbDiscard(attack);
     Deck()->ClearCurrentPersistCharges(_activePachinkoBall->Get<PersistentOrb>());
 
     if (!Deck()->shuffledDeck.empty()) {

@@ -54,8 +54,8 @@ bool IsMimic(const Ref<MapDataBattle>& battle) { return battle->name == MapContr
 }
 
 void BattleController::Created() {
-    if (!StaticGameData::dataToLoad && Platform::Options().developmentBuild) StaticGameData::dataToLoad = _debugBattle;
-    auto coming = As<MapDataBattle>(StaticGameData::dataToLoad);
+    if (!StaticGameData.dataToLoad && Platform::Options().developmentBuild) StaticGameData.dataToLoad = _debugBattle;
+    auto coming = As<MapDataBattle>(StaticGameData.dataToLoad);
     auto& map = MapController::instance;
     _skipBattleAndGoToCore = ChallengeManager::Instance().beatenMinesBossAndCanGoToCore && map && map->Act == 3 &&
                              coming && coming->grantedRelicRarity == RelicRarity::BOSS;
@@ -64,7 +64,7 @@ void BattleController::Created() {
     _shotCount = 1;
     _roundCount = 0;
     _battleState = BattleState::SHOULD_SPAWN;
-    _seededBattleData = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData::seededNodeData);
+    _seededBattleData = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData.seededNodeData);
     if (_postBattleController) _postBattleController->seededBattleData = _seededBattleData;
     _aimLimiterRotationDirection = Random.Value() < 0.5f ? -1 : 1;
     if (ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::SOME_RELICS_DONT_WORK))
@@ -187,7 +187,7 @@ void BattleController::LoadBoard(const Ref<PegLayoutLoader>& loader) {
         _pegLayoutParent = Object::Make("Layout");
         return;
     }
-    auto& prebuilt = StaticGameData::preInstancedPegboardData;
+    auto& prebuilt = StaticGameData.preInstancedPegboardData;
     const std::string& wanted = _pegLayout->layoutDataFilename;
     if (prebuilt && prebuilt->pegboardData && prebuilt->pegboardData->name != wanted) {
         Log::Warning("Wrong pegboard pre-instanced! Pre-instance: " + prebuilt->pegboardData->name +
@@ -267,7 +267,7 @@ Routine BattleController::OpenBattle() {
     co_await EndOfFrame();
 
     ResetField(true);
-    auto battle = As<MapDataBattle>(StaticGameData::dataToLoad);
+    auto battle = As<MapDataBattle>(StaticGameData.dataToLoad);
     _isMinibossBattle = battle && battle->grantedRelicRarity == RelicRarity::RARE;
     if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
     SnowballDmgAndSize::ResetStaticVariables();

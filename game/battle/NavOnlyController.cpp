@@ -81,8 +81,8 @@ void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
         return FadeAndLoad(KobbinSceneLoader::Scene::TREASURE, -1);
     }
     constexpr int Middle = 2;
-    if (index < Middle) StaticGameData::chosenNextNodeIndex = 0;
-    if (index > Middle) StaticGameData::chosenNextNodeIndex = std::max(int(MapNode::WaysOn().size()) - 1, 0);
+    if (index < Middle) StaticGameData.chosenNextNodeIndex = 0;
+    if (index > Middle) StaticGameData.chosenNextNodeIndex = std::max(int(MapNode::WaysOn().size()) - 1, 0);
     FadeAndLoad(KobbinSceneLoader::Scene::NONE, -1);
 }
 
@@ -107,7 +107,7 @@ void NavOnlyController::ReturnToMap() {
     using Scene = KobbinSceneLoader::Scene;
     if (NonBattleDeathHandler::PlayerDied) return;
     PauseMenu::PauseBlock = false;
-    Scene map = StaticGameData::activeMapScene;
+    Scene map = StaticGameData.activeMapScene;
     if (map == Scene::NONE) {
         Log::Warning("No active map set in treasure/scenario room!");
         map = Scene::FOREST_MAP;

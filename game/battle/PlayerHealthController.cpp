@@ -40,7 +40,7 @@ REGISTER(PlayerHealthController, PlayerHealthController::PlayerStatsSaveData);
 namespace {
 
 void CountNegated(float damage) {
-    if (auto& stats = StaticGameData::CurrentRunStats) stats->totalDamageNegated += RoundToInt(damage);
+    if (auto& stats = StaticGameData.CurrentRunStats) stats->totalDamageNegated += RoundToInt(damage);
 }
 
 }
@@ -168,7 +168,7 @@ void PlayerHealthController::Respond(const Hit& hit, const Ref<Enemy>& enemy, Da
     } else {
         PlaySfx(hit.ofMaximum ? &PlayerSfx::PlayerHitMaxHPSFX : &PlayerSfx::PlayerHitSfx);
     }
-    if (auto& stats = StaticGameData::CurrentRunStats; stats && enemy)
+    if (auto& stats = StaticGameData.CurrentRunStats; stats && enemy)
         stats->AddDamageForEnemy(enemy->enemyName(), hit.lost, hit.melee);
     CheckForRelicEffectsOnDamage(hit.lost);
     if (hit.healthBefore > 0) CheckForDeathAndUpdateBar();
@@ -267,7 +267,7 @@ void PlayerHealthController::RememberHit(float amount) {
 
 // Before the death itself, which stores the run for good.
 void PlayerHealthController::RecordDefeat(const Ref<Enemy>& enemy) const {
-    auto& stats = StaticGameData::CurrentRunStats;
+    auto& stats = StaticGameData.CurrentRunStats;
     if (!stats) return;
     stats->defeatedBy = enemy->object->name;
     stats->finalHp = 0;
@@ -480,7 +480,7 @@ void PlayerHealthController::ShowLootDropText(int lootXp) {
 }
 
 void PlayerHealthController::UpdateHpStats() const {
-    auto& stats = StaticGameData::CurrentRunStats;
+    auto& stats = StaticGameData.CurrentRunStats;
     if (!stats) return;
     stats->maxHp = RoundToInt(MaxHealth());
     stats->finalHp = RoundToInt(CurrentHealth());

@@ -209,7 +209,7 @@ void PlayerStatusEffectController::FindAndUpdateStatusEffect(StatusEffectType ki
 }
 
 void PlayerStatusEffectController::CountForStatistics(StatusEffectType kind, int amount) {
-    auto& stats = StaticGameData::CurrentRunStats;
+    auto& stats = StaticGameData.CurrentRunStats;
     if (!stats || !StatusEffect::IsStatusEffectBuff(kind)) return;
     stats->stacksPerStatusEffect[kind] += amount;
     if (IsPositive(kind)) _totalStatusIntensityGainedThisBattle += amount;

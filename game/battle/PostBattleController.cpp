@@ -78,7 +78,7 @@ void PostBattleController::ShowEmote(Emoter::Emote emote) {
 }
 
 void PostBattleController::StartNavigation(bool moveKobbin) {
-    StaticGameData::dataToLoad = nullptr;
+    StaticGameData.dataToLoad = nullptr;
     _battleController->CheckPegboardClearedAchievement();
     _ways = MapNode::WaysOn();
     if (_ways.empty()) {
@@ -133,7 +133,7 @@ void PostBattleController::HandleSlotTriggerActivated(int index, Ref<PachinkoBal
     int child = ChildOfSlot(index, int(_ways.size()));
     if (child == Nothing) return;
     if (child == Nowhere) return MisNavigation(pBall, index);
-    StaticGameData::chosenNextNodeIndex = child;
+    StaticGameData.chosenNextNodeIndex = child;
     TriggerVictory();
 }
 
@@ -173,7 +173,7 @@ Routine PostBattleController::DoBlackHoleNavigation(int navDirection, float rand
     if (auto picture = _player->GetInChildren<SpriteRenderer>())
         Tween::Tint(picture, {0, 0, 0, 1}, 0.4f).SetEase(Ease::InCubic);
     co_await Seconds(0.5f);
-    StaticGameData::chosenNextNodeIndex = ChildOfBlackHole(navDirection, int(_ways.size()), randomRoll);
+    StaticGameData.chosenNextNodeIndex = ChildOfBlackHole(navDirection, int(_ways.size()), randomRoll);
     TriggerVictory();
 }
 

@@ -39,8 +39,8 @@ void SlotTrigger::TriggerEntered(const Contact& contact) {
     if (!orb) return;
     if (Teleports(orb)) {
         Vec3 place = orb->object->Position();
-        Vec2 height = RozereRoDiredBoss::BoardIsTaller() ? StaticGameData::act4BossPhase2TallerYBounds
-                                                         : StaticGameData::battleYBounds;
+        Vec2 height = RozereRoDiredBoss::BoardIsTaller() ? StaticGameData.act4BossPhase2TallerYBounds
+                                                         : StaticGameData.battleYBounds;
         orb->TeleportTo({place.x, height.y, place.z});
         if (_portalUsageCount == _portalUsageLimit) Tween::Fade(slotGradient, 0, 0.65f);
         return;

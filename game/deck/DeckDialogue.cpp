@@ -16,7 +16,7 @@ static void ShuffleForward(DeckManager::Orbs& orbs) {
 }
 
 static void RecordRemoval(const Ref<Object>& orb) {
-    if (auto& stats = StaticGameData::CurrentRunStats) stats->AddOrbRemoval(orb->Get<Attack>());
+    if (auto& stats = StaticGameData.CurrentRunStats) stats->AddOrbRemoval(orb->Get<Attack>());
 }
 
 static DeckManager::Orbs Stones() {

@@ -68,15 +68,14 @@ std::string DeckManager::TemplateName(std::string name) {
 
 void DeckManager::AddOrbToStarterDeck(Ref<Object> orbTemplate) {
     AddOrbToDeckSilent(orbTemplate);
-    if (auto& stats = StaticGameData::CurrentRunStats) stats->AddOrbToDeck(orbTemplate->Get<Attack>(), false);
+    if (auto& stats = StaticGameData.CurrentRunStats) stats->AddOrbToDeck(orbTemplate->Get<Attack>(), false);
 }
 
 void DeckManager::FindAndResolveVezudoriv(VezudorivType part) {
     auto apply = [part](const Ref<Object>& orb) {
         auto parent = orb ? orb->Get<VezudorivParent>() : nullptr;
         if (!parent || !parent->TryApplyComponent(part)) return false;
-        if (auto& stats = StaticGameData::CurrentRunStats)
-            stats->AddVezudorivToDeck(parent->Get<Attack>(), part, false);
+        if (auto& stats = StaticGameData.CurrentRunStats) stats->AddVezudorivToDeck(parent->Get<Attack>(), part, false);
         return true;
     };
     if (std::none_of(completeDeck.begin(), completeDeck.end(), apply)) apply(AddOrbToDeckSilent(vezudorivPrefab));

@@ -33,7 +33,7 @@ void DeckManager::SaveDeckData() const {
         }
         if (auto parent = orb->Get<VezudorivParent>()) record->_assemballs.push_back(parent->vezudorivComponents);
     }
-    if (auto& starting = StaticGameData::StartingOrbs) record->_startingDeck = TemplateNames(*starting);
+    if (auto& starting = StaticGameData.StartingOrbs) record->_startingDeck = TemplateNames(*starting);
     record->_class = _selectedClass;
     record->_commonOrbNamesQueue = TemplateNames(AllCommonOrbsRandomQueue);
     record->_uncommonOrbNamesQueue = TemplateNames(AllUncommonOrbsRandomQueue);
@@ -71,7 +71,7 @@ void DeckManager::LoadDeckData() {
         return Log::Error("DeckManager::LoadDeckData(): Attempted to load a deck, but completeDeck was null. Bailing.");
     auto saved = DataSerializer::Load<DeckManagerSaveData>(DeckManagerSaveData::KEY, DataSerializer::SaveType::RUN);
     if (!saved) return;
-    StaticGameData::StartingOrbs = FindTemplates(saved->_startingDeck);
+    StaticGameData.StartingOrbs = FindTemplates(saved->_startingDeck);
     SetupClassOrbPools(saved->_class);
 
     Orbs templates = FindTemplates(saved->_prefabNames);

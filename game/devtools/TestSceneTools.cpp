@@ -55,7 +55,7 @@ void DebugOrbStats::Init(const RunStats::OrbPlayData& orb) {
 
 void DebugOrbStatsList::Enabled() {
     for (Object* old : rows->Children()) old->Destroy();
-    if (auto& run = StaticGameData::CurrentRunStats)
+    if (auto& run = StaticGameData.CurrentRunStats)
         for (auto& [name, orb] : run->orbStats) row->object->Copy(rows)->Get<DebugOrbStats>()->Init(*orb);
 }
 

@@ -129,7 +129,7 @@ void EnemyManager::AddExtraEnemies(ExtraCandidates candidates, const std::vector
     const C19BattleData& limits = extras.limits;
     int maxExtra = EASY_BATTLE_MAX_EXTRA_ENEMIES_ON_C19, maxDifficulty = EASY_BATTLE_MAX_DIFFICULTY_ON_C19;
     int act = Act();
-    auto& node = StaticGameData::currentNode;
+    auto& node = StaticGameData.currentNode;
     bool easy = node && node->mapDataType() == MapDataType::EASY_BATTLE;
     if (!easy && act >= 1 && act <= 4) {
         maxExtra = limits.maxExtraEnemies != -1 ? limits.maxExtraEnemies : MAX_EXTRA_ENEMIES_ON_C19_PER_ACT[act - 1];

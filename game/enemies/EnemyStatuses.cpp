@@ -18,7 +18,7 @@ namespace {
 
 // Enough poison over all runs unlocks a class.
 void CountPoison(int intensity) {
-    auto& run = StaticGameData::CurrentRunStats;
+    auto& run = StaticGameData.CurrentRunStats;
     if (!run || !AchievementManager::AchievementsOn) return;
     ClassProgress::Of(Class::Zarirode)->Gain(intensity);
     Log::Info("Adding " + NumberText(intensity) + " to zarirodeProgress = " + NumberText(run->zarirodeProgress));
@@ -82,8 +82,8 @@ void Enemy::ApplyStatusEffect(StatusEffect statusEffect, StatusEffectSource sour
     ShowStatuses();
     if (allowKnockOnEffects) CheckKnockOnEffects(type);
     if (type == Type::Lifelink) CreateLifelinkRenderer();
-    if (ignoreStats || !debuff || !StaticGameData::CurrentRunStats) return;
-    StaticGameData::CurrentRunStats->stacksPerStatusEffect[type] += intensity;
+    if (ignoreStats || !debuff || !StaticGameData.CurrentRunStats) return;
+    StaticGameData.CurrentRunStats->stacksPerStatusEffect[type] += intensity;
     if (_enemyManager) _enemyManager->NegativeStatusEffectAddedToEnemy(intensity);
 }
 

@@ -53,7 +53,7 @@ void MimicEnemy::OpenMimic() {
     OnMimicOpened();
 
     // Where they are common, each one that was opened makes the next one stronger.
-    int met = StaticGameData::mimicsBattled;
+    int met = StaticGameData.mimicsBattled;
     if (met <= 0 || !ChallengeManager::Instance().AttemptCheckChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON))
         return;
     int ballwark = Act() < 3 ? 34 : 68;

@@ -6,7 +6,7 @@
 BossChance BossChance::OfThisBattle() {
     constexpr size_t ForBoards = 2;
     BossChance chance;
-    auto node = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData::seededNodeData);
+    auto node = std::dynamic_pointer_cast<SeededBattleNodeData>(StaticGameData.seededNodeData);
     if (node && node->bossMechanicsRandomStatesPerAct.size() > ForBoards)
         chance._sequence = node->bossMechanicsRandomStatesPerAct[ForBoards];
     return chance;

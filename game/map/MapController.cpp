@@ -93,13 +93,13 @@ void MapController::Started() {
     if (continued && !backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
     SetUpPreviousAndNextNodes(continued);
     ShowExtraChallengeFight();
-    if (auto& run = StaticGameData::CurrentRunStats) {
+    if (auto& run = StaticGameData.CurrentRunStats) {
         auto difficulty = Difficulty();
         run->selectedClass = difficulty->currentClass;
         run->riredavurLevel = difficulty->currentRiredavurLevel();
     }
     if (!load->ContinueGame) {
-        StaticGameData::nextMapSeedState = Random.GetState(); // the next act's, whatever the rooms draw until then
+        StaticGameData.nextMapSeedState = Random.GetState(); // the next act's, whatever the rooms draw until then
         SaveManager::RequestSave();
     }
     IntroFade();
@@ -137,7 +137,7 @@ void MapController::OnSceneLoaded(const std::string& name, LoadMode) {
 }
 
 void MapController::ShowMapAgain() {
-    StaticGameData::loadNextScene = false;
+    StaticGameData.loadNextScene = false;
     if (auto overview = Get<MapPreviewOpenClose>()) overview->CloseMapUI();
     if (!backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
     auto camera = Camera::Main()->object;
@@ -221,13 +221,13 @@ std::vector<Ref<MapNode>> MapController::GetSortedMapNodesArray() const {
 }
 
 void MapController::MakeMap(bool newRun) {
-    if (StaticGameData::seedSet) {
-        Random.SetState(StaticGameData::nextMapSeedState);
+    if (StaticGameData.seedSet) {
+        Random.SetState(StaticGameData.nextMapSeedState);
         CheckAndFixRandomState();
     }
     CreateMapDataLists();
     rootNode->SetActiveState(RoomState::NEXT, true, true);
-    ChestScenarioController::bombChestsOpened = StaticGameData::mimicsBattled = 0;
+    ChestScenarioController::bombChestsOpened = StaticGameData.mimicsBattled = 0;
     PostProcessMap();
     if (RelicFires(RelicEffect::ONLY_MINIBOSSES))
         for (auto& node : _nodes) {
@@ -237,7 +237,7 @@ void MapController::MakeMap(bool newRun) {
         }
     if (auto variant = As<ChangeMapSecretSeed>(Content::Only<SecretSeedManager>()->currentSecretSeed()))
         variant->ChangeMap(this, _nodes);
-    if (StaticGameData::seedSet) SeedMapContents();
+    if (StaticGameData.seedSet) SeedMapContents();
     for (auto& change : NodeChanges()) {
         auto mimic = std::make_shared<SeededBattleNodeData>();
         mimic->GenerateMinibossData(this, true, true);
@@ -260,8 +260,8 @@ void MapController::BeginRun() {
     int gold = Difficulty()->GetStartingGold();
     if (RelicActive(RelicEffect::ADD_ORBS_AND_UPGRADE)) gold += 100;
     purse->AddGold(gold, true);
-    StaticGameData::totalFloorCount = 0;
-    StaticGameData::StoreNumberOfOrbsRemoved = 0;
+    StaticGameData.totalFloorCount = 0;
+    StaticGameData.StoreNumberOfOrbsRemoved = 0;
     ChallengeManager::Instance().Init(_globalChallenges, this);
 }
 
@@ -386,7 +386,7 @@ void MapController::ShowExtraChallengeFight() {
     if (!shown) return;
     extraChallengeFight->RoomType = boss ? RoomType::BOSS : RoomType::MINI_BOSS;
     if (boss) { // one that the run doesn't meet otherwise
-        auto& run = StaticGameData::CurrentRunStats;
+        auto& run = StaticGameData.CurrentRunStats;
         auto lastBoss = bossNode()->SelectedBoss();
         auto bosses = extraChallengeFight->potentialMapData();
         std::erase_if(bosses, [&](const Ref<MapData>& data) {

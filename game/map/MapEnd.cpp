@@ -24,11 +24,11 @@ void LoadEndScenes::LoadWinScene() {
 
 void MapController::ProceedAfterBattle() {
     auto loader = KobbinSceneLoader::Instance();
-    if (!StaticGameData::loadNextScene) {
-        if (StaticGameData::battleVictorySceneOverride == Scene::NONE)
+    if (!StaticGameData.loadNextScene) {
+        if (StaticGameData.battleVictorySceneOverride == Scene::NONE)
             Log::Error("We reached a spot we weren't planning to on the MapController scene loading logic!");
-        bool planned = StaticGameData::battleVictorySceneOverride != Scene::NONE;
-        loader->LoadScene(planned ? StaticGameData::battleVictorySceneOverride : thisScene);
+        bool planned = StaticGameData.battleVictorySceneOverride != Scene::NONE;
+        loader->LoadScene(planned ? StaticGameData.battleVictorySceneOverride : thisScene);
         return;
     }
     if (nextScene == Scene::MINES_WIN || nextScene == Scene::CORE_MAP || nextScene == Scene::CORE_WIN)
@@ -51,7 +51,7 @@ void MapController::RecordVictory() {
     SaveBestiary();
     bool coreWon = nextScene == Scene::CORE_WIN;
     if (!coreWon) Difficulty()->VictoryAchieved();
-    if (auto& run = StaticGameData::CurrentRunStats) {
+    if (auto& run = StaticGameData.CurrentRunStats) {
         (coreWon ? run->hasWonCore : run->hasWon) = true;
         run->finalHp = RoundToInt(FloatVariable::Health()->Value());
         run->maxHp = RoundToInt(FloatVariable::MaxHealth()->Value());
@@ -99,15 +99,15 @@ void MapController::SaveBestiary() {
 
 void MapController::RecordRunStatsOnLoss() {
     SaveBestiary();
-    if (auto& run = StaticGameData::CurrentRunStats) {
+    if (auto& run = StaticGameData.CurrentRunStats) {
         run->defeatedOnLevel = Act;
         run->defeatedOnRoom = floorCount;
     }
 }
 
 void DestroyMapController::Enabled() {
-    StaticGameData::dataToLoad = nullptr;
-    StaticGameData::currentNode = nullptr;
+    StaticGameData.dataToLoad = nullptr;
+    StaticGameData.currentNode = nullptr;
     if (auto& map = MapController::instance) map->object->Destroy();
     Relics()->Reset();
     ChallengeManager::Instance().Reset();

@@ -37,7 +37,7 @@ void MapNode::Enabled() {
 }
 
 std::vector<Ref<MapNode>> MapNode::WaysOn() {
-    auto& here = StaticGameData::currentNode;
+    auto& here = StaticGameData.currentNode;
     return here ? here->_childNodes : std::vector<Ref<MapNode>>();
 }
 
@@ -245,9 +245,9 @@ bool MapNode::IsMapDataBattleType(MapDataType type) {
 }
 
 void MapNode::ActivateNode() {
-    StaticGameData::loadNextScene = RoomType == RoomType::BOSS;
+    StaticGameData.loadNextScene = RoomType == RoomType::BOSS;
     if (RoomType == RoomType::BATTLE || RoomType == RoomType::MINI_BOSS || IsMapDataBattleType(_mapDataType))
-        StaticGameData::battleVictorySceneOverride = _mapController->thisScene;
+        StaticGameData.battleVictorySceneOverride = _mapController->thisScene;
     if (_roomStatus == RoomState::NEXT)
         _mapController->ResolveNode(this);
     else

@@ -228,7 +228,7 @@ void MapController::LoadBossBattleFromScenario() {
         Log::Warning("No ScenarioBossFightData found on MapController when requested by a Scenario.");
         return;
     }
-    StaticGameData::relicRarityOverride = RelicRarity::RARE;
+    StaticGameData.relicRarityOverride = RelicRarity::RARE;
     FightFromScenario(Random.Pick(bosses->availableBossFights), seeded);
 }
 
@@ -239,8 +239,8 @@ void MapController::LoadSpecificBattleFromScenario(const Ref<MapDataBattle>& bat
 }
 
 void MapController::FightFromScenario(const Ref<MapData>& battle, const std::shared_ptr<SeededBattleNodeData>& seeded) {
-    StaticGameData::seededNodeData = seeded;
-    StaticGameData::battleVictorySceneOverride = thisScene;
+    StaticGameData.seededNodeData = seeded;
+    StaticGameData.battleVictorySceneOverride = thisScene;
     LoadSceneFromMapData(battle);
 }
 

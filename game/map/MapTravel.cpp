@@ -31,13 +31,13 @@
 // The next node
 
 Ref<MapNode> MapController::ChosenChildOf(const Ref<MapNode>& node) {
-    return ArrayExtensions::GetFromLengthSafeIndex(node->ChildNodes(), StaticGameData::chosenNextNodeIndex);
+    return ArrayExtensions::GetFromLengthSafeIndex(node->ChildNodes(), StaticGameData.chosenNextNodeIndex);
 }
 
 void MapController::SetUpPreviousAndNextNodes(bool continued) {
     _nextNode = rootNode;
     if (_previousNode) {
-        auto tunnel = StaticGameData::specificNodeOverride;
+        auto tunnel = StaticGameData.specificNodeOverride;
         _nextNode = tunnel ? tunnel : ChosenChildOf(_previousNode);
         _previousNode->SetActiveState(RoomState::PREVIOUS);
         _nextNode->SetActiveState(RoomState::NEXT);
@@ -66,13 +66,13 @@ void MapController::StartInstancingNextNodesObjects(const Ref<MapNode>& nextNode
     pegLayoutLoader = object->Add<PegLayoutLoader>();
     Listen(pegLayoutLoader->OnPegboardPreInstancingFinished,
            [](PegLayoutLoader::Prebuilt) { Log::Info("Pre Instance Successful"); });
-    StaticGameData::preInstancedPegboardData = pegLayoutLoader->StartPreInstancingPegboard(
+    StaticGameData.preInstancedPegboardData = pegLayoutLoader->StartPreInstancingPegboard(
         battle->pegLayout->PegLayoutData, battle->pegLayout->layoutDataFilename, time);
 }
 
 void MapController::DropPrebuiltBoard() {
     if (pegLayoutLoader) pegLayoutLoader->Destroy(); // it may still be at work
-    auto& waiting = StaticGameData::preInstancedPegboardData;
+    auto& waiting = StaticGameData.preInstancedPegboardData;
     if (waiting && waiting->rootGameObject) waiting->rootGameObject->Destroy();
     waiting = nullptr;
 }
@@ -82,7 +82,7 @@ void MapController::DropPrebuiltBoard() {
 void MapController::PostFadeInit() {
     if (_previousNode && _previousNode->ChildNodes().size() > 1) {
         int last = int(_previousNode->ChildNodes().size()) - 1;
-        _previousNode->AnimateNextLine(std::min(StaticGameData::chosenNextNodeIndex, last), nextLineColorTime);
+        _previousNode->AnimateNextLine(std::min(StaticGameData.chosenNextNodeIndex, last), nextLineColorTime);
     }
     _cameraFollowPoint->SetEnabled(true);
     StartRoutine(ExtraFightAhead() ? StartExtraChallengeNodeSelection() : StartGoblinWalk());
@@ -95,7 +95,7 @@ Routine MapController::StartGoblinWalk() {
     Until free = GameBlockingWindow::Closed();
     co_await free;
     Vec3 goal = _nextNode->object->Position();
-    auto& tunnel = StaticGameData::specificNodeOverride;
+    auto& tunnel = StaticGameData.specificNodeOverride;
     if (tunnel) {
         constexpr float ShrinkTime = 0.3f;
         co_await Tween::Scale(_player, 0, ShrinkTime);
@@ -116,13 +116,13 @@ Routine MapController::StartGoblinWalk() {
 
 void MapController::ResolveNode(const Ref<MapNode>& node) {
     if (auto scenario = As<MapDataScenario>(node->mapData())) scenario->Init();
-    StaticGameData::seededNodeData = node->seededNodeData;
+    StaticGameData.seededNodeData = node->seededNodeData;
     StartRoutine(NodeSelected(node));
 }
 
 Routine MapController::NodeSelected(Ref<MapNode> node) {
     floorCount++;
-    StaticGameData::totalFloorCount++;
+    StaticGameData.totalFloorCount++;
     TellFloor();
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
@@ -133,13 +133,13 @@ Routine MapController::NodeSelected(Ref<MapNode> node) {
     if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED);
     _previousNode = node;
     LoadSceneFromMapData(node->mapData());
-    if (auto& run = StaticGameData::CurrentRunStats) run->visitedRooms.push_back(node->RoomType);
+    if (auto& run = StaticGameData.CurrentRunStats) run->visitedRooms.push_back(node->RoomType);
 }
 
 void MapController::ChangeNode(const Ref<MapNode>& node, const Choice& choice) {
     node->SetmapData(choice.data);
     node->SetmapDataType(choice.type);
-    StaticGameData::seededNodeData = node->seededNodeData = choice.seeded;
+    StaticGameData.seededNodeData = node->seededNodeData = choice.seeded;
 }
 
 // The chance that a mimic waits in place of what the roll was drawn for.
@@ -175,13 +175,13 @@ void MapController::ChangeNodeOnEntry(const Ref<MapNode>& node) {
         auto [roll, chance] = MimicRollAndChance(node->seededNodeData.get());
         if (roll < chance) {
             ChangeNode(node, {MimicBattleData, MapDataType::ELITE_BATTLE, challenges.GetNextSeededMimicBattle()});
-            StaticGameData::battleVictorySceneOverride = thisScene;
+            StaticGameData.battleVictorySceneOverride = thisScene;
         }
     }
     auto change = node->Get<ChangePotentialMapDataBasedOnRiredavur>();
     if (change && Difficulty()->currentRiredavurLevel() >= change->cruciallLevel) {
         ChangeNode(node, {change->newMapData, change->newMapDataType, change->seededMapNodeData});
-        StaticGameData::battleVictorySceneOverride = thisScene;
+        StaticGameData.battleVictorySceneOverride = thisScene;
     }
 }
 
@@ -208,18 +208,18 @@ void MapController::LoadSceneFromMapData(Ref<MapData> data) {
         Log::Warning("Data is null before load, something is wrong.");
         data = ChooseRandomBattle(nullptr).data;
     }
-    StaticGameData::currentNode = _previousNode;
-    StaticGameData::dataToLoad = data;
-    StaticGameData::activeMapScene = thisScene;
+    StaticGameData.currentNode = _previousNode;
+    StaticGameData.dataToLoad = data;
+    StaticGameData.activeMapScene = thisScene;
     data->Setbackground(GetBackground());
     data->SetpegboardFrame(FrameFor(*data));
 
     if (_previousNode && _previousNode->RoomType == RoomType::BOSS) {
-        StaticGameData::hasReachedBoss = true;
+        StaticGameData.hasReachedBoss = true;
         constexpr const char* Streak = GameInit::BOSS_STREAK_PREF_STRING;
         Preferences::SetInt(Streak, Preferences::GetInt(Streak) + 1);
         auto battle = As<MapDataBattle>(data);
-        if (auto& run = StaticGameData::CurrentRunStats; run && battle) run->visitedBosses.push_back(battle->bossType);
+        if (auto& run = StaticGameData.CurrentRunStats; run && battle) run->visitedBosses.push_back(battle->bossType);
     }
 
     static const OrderedMap<SceneType, Scene> scenes{{SceneType::BATTLE, Scene::BATTLE},
@@ -234,7 +234,7 @@ void MapController::LoadSceneFromMapData(Ref<MapData> data) {
 void MapController::AssignTreasureDataToStatic() {
     _treasureMapData->Setbackground(GetBackgroundNoTick());
     _treasureMapData->SetpegboardFrame(FrameFor(*_treasureMapData));
-    StaticGameData::dataToLoad = _treasureMapData;
+    StaticGameData.dataToLoad = _treasureMapData;
 }
 
 // Once it is won the goblin walks on.
@@ -253,10 +253,10 @@ Routine MapController::StartExtraChallengeNodeSelection() {
     Until free = GameBlockingWindow::Closed();
     co_await free;
     co_await DoNodeSelectionFadeOut();
-    StaticGameData::seededNodeData = seeded;
-    StaticGameData::battleVictorySceneOverride = thisScene;
+    StaticGameData.seededNodeData = seeded;
+    StaticGameData.battleVictorySceneOverride = thisScene;
     LoadSceneFromMapData(battle);
-    if (auto& run = StaticGameData::CurrentRunStats) {
+    if (auto& run = StaticGameData.CurrentRunStats) {
         run->visitedRooms.push_back(extraChallengeFight->RoomType);
         if (boss) run->visitedBosses.push_back(battle->bossType);
     }
@@ -280,4 +280,4 @@ bool MapController::HasEnemyDroppedCardThisBattle(const std::string& locKey) con
     return _enemiesWithCardDropDuringCombat.Contains(locKey);
 }
 
-void MapController::HandleMimicOpened() { StaticGameData::mimicsBattled = ++mimicsBattledThisAct; }
+void MapController::HandleMimicOpened() { StaticGameData.mimicsBattled = ++mimicsBattledThisAct; }

@@ -254,10 +254,10 @@ void PachinkoBall::HandleSpawningMultiballs(const Contact& contact, const Ref<Pe
 
 static Vec2 KeptOnBoard(Vec2 place) {
     constexpr float inside = 0.25f;
-    constexpr Vec2 sides = StaticGameData::battleXBounds;
+    constexpr Vec2 sides = StaticGameData.battleXBounds;
     if (place.x > sides.y) place.x = sides.y - inside;
     if (place.x < sides.x) place.x = sides.x + inside;
-    constexpr float highest = StaticGameData::act4BossPhase2TallerYBounds.y;
+    constexpr float highest = StaticGameData.act4BossPhase2TallerYBounds.y;
     bool taller = RozereRoDiredBoss::BoardIsTaller();
     if (place.y > (taller ? highest : 4.5f)) place.y = taller ? highest - 0.5f : 4;
     return place;

@@ -209,7 +209,7 @@ void Peg::CheckForRelicBuff() {
 // Slime
 
 void Peg::ApplySlimeToPeg(SlimeType sType) {
-    auto run = StaticGameData::CurrentRunStats;
+    auto run = StaticGameData.CurrentRunStats;
     if (!IsSlimeTypePlayerApplied(sType) || !run) return;
     if (run->isRunActive) run->slimePegsPerSlimeType[sType]++;
 

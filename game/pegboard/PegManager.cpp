@@ -24,7 +24,7 @@ using SlimeType = Peg::SlimeType;
 
 namespace {
 
-std::shared_ptr<RunStats> Run() { return StaticGameData::CurrentRunStats; }
+std::shared_ptr<RunStats> Run() { return StaticGameData.CurrentRunStats; }
 
 void AnnounceConversion(const Ref<Peg>& peg, PegType type, bool rigged = false) {
     Peg::OnPegTypeConverted(type, peg->GetCenterOfPeg(), rigged);

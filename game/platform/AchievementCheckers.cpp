@@ -32,7 +32,7 @@ void PegCountAchievementChecker::Enabled() {
 
 void PegCountAchievementChecker::CountUp(Peg::PegType, Ref<Peg>) {
     _pegCounter++;
-    if (auto& run = StaticGameData::CurrentRunStats)
+    if (auto& run = StaticGameData.CurrentRunStats)
         run->mostPegsHitInOneTurn = std::max(run->mostPegsHitInOneTurn, _pegCounter);
 }
 

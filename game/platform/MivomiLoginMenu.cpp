@@ -155,7 +155,7 @@ void MivomiLoginMenu::LoadPlayer() {
     if (isAnother) DataSerializer::Forget();
     DataSerializer::Setup();
     if (isAnother) {
-        StaticGameData::Reset();
+        StaticGameData = {};
         for (auto& [id, achievement] : AchievementData::Achievements) achievement->Unlocked = false;
         AssetLoading::Instance()->LoadClearBestiary();
     }

@@ -24,12 +24,12 @@ const ClassProgress* ClassProgress::Of(Class asked) {
 // What the profile was given of the run under way.
 static int Counted(Class which) {
     auto& profile = PersistentPlayerData::Instance();
-    auto& run = StaticGameData::CurrentRunStats;
+    auto& run = StaticGameData.CurrentRunStats;
     return run && profile.CountedRun == run->runId ? profile.CountedProgress.Get(which) : 0;
 }
 
 int ClassProgress::New() const {
-    auto& run = StaticGameData::CurrentRunStats;
+    auto& run = StaticGameData.CurrentRunStats;
     return run ? std::max(0, (*run).*ofTheRun - Counted(which)) : 0;
 }
 
@@ -37,13 +37,13 @@ int ClassProgress::Gained() const { return Counted(which) + New(); }
 
 void ClassProgress::Gain(int amount) const {
     bool locked = !RiredavurManager::IsClassUnlocked(which);
-    (*StaticGameData::CurrentRunStats).*ofTheRun += amount;
+    (*StaticGameData.CurrentRunStats).*ofTheRun += amount;
     if (locked && Reached()) AddMissing(PersistentPlayerData::Instance().QueuedClassUnlocks, which);
 }
 
 void ClassProgress::HandOver() const {
     int added = New();
-    auto& run = *StaticGameData::CurrentRunStats;
+    auto& run = *StaticGameData.CurrentRunStats;
     auto& profile = PersistentPlayerData::Instance();
     if (profile.CountedRun != run.runId) profile.CountedProgress.Clear();
     profile.CountedRun = run.runId;

@@ -285,7 +285,7 @@ void PersistentPlayerData::SavePersistentData(bool shouldSaveFile, bool validate
 
 void PersistentPlayerData::DeleteSaveData() {
     SaveManager::RequestDelete();
-    StaticGameData::CurrentRunStats = nullptr; // the next run's start would count it and put it into the history
+    StaticGameData.CurrentRunStats = nullptr; // the next run's start would count it and put it into the history
     _cachedData = nullptr;
     _permanentStats = std::make_unique<::PermanentStats>();
     DataSerializer::DeleteKey("BestiaryHistory", SaveType::BASE);

@@ -34,7 +34,7 @@ void ChallengeManager::AddChallenge(ChallengeEffect effect, int forAct) {
     if (IsChallengeCompletionImmediate(effect)) ClearChallengeForAct(forAct);
 
     PersistentPlayerData::Instance().SetChallengeUnlocked(effect);
-    if (auto& stats = StaticGameData::CurrentRunStats) {
+    if (auto& stats = StaticGameData.CurrentRunStats) {
         stats->challenges.clear();
         for (auto& [act, taken] : _challengesOfEachAct) stats->challenges.push_back(taken);
     }

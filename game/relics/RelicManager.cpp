@@ -34,7 +34,7 @@ void RelicManager::AddRelic(const Ref<Relic>& relic) {
         FillCounters(effect);
         ApplyOnce(relic);
     }
-    if (auto& stats = StaticGameData::CurrentRunStats) stats->relics.push_back(effect);
+    if (auto& stats = StaticGameData.CurrentRunStats) stats->relics.push_back(effect);
     OnRelicAdded(relic);
 }
 

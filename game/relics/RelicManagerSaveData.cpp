@@ -29,7 +29,7 @@ void RelicManager::SaveRelicData() const {
     }
     auto record = std::make_shared<RelicManagerSaveData>();
     for (auto& [effect, relic] : *_ownedRelics) record->_relics.push_back({effect, _orderOfRelicsObtained.Get(effect)});
-    if (auto& starting = StaticGameData::StartingRelics) record->_startingRelics = EffectsOf(*starting);
+    if (auto& starting = StaticGameData.StartingRelics) record->_startingRelics = EffectsOf(*starting);
     for (auto* counts : {&_relicRemainingCountdowns, &_relicRemainingUsesPerRun})
         for (auto& [effect, remaining] : *counts) record->_relicCountdowns.push_back({effect, remaining});
 
@@ -80,7 +80,7 @@ void RelicManager::LoadRelicData() {
             _availableBossRelics.push_back(relic);
         if (Contains(record->_startingRelics, relic->effect)) starting.push_back(relic);
     }
-    StaticGameData::StartingRelics = starting;
+    StaticGameData.StartingRelics = starting;
 
     AllCommonRelicsRandomQueue = LoadRelicQueue(record->_commonRelicQueue, AllCommonRelics);
     AllRareRelicsRandomQueue = LoadRelicQueue(record->_rareRelicQueue, AllRareRelics);

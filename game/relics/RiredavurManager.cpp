@@ -16,7 +16,7 @@ void RiredavurManager::SetCurrentRiredavurLevel(int level) {
 
 void RiredavurManager::SetRunRiredavurLevelAndClass(int level, Class chosen) {
     SetCurrentRiredavurLevel(level);
-    currentClass = StaticGameData::chosenClass = chosen;
+    currentClass = StaticGameData.chosenClass = chosen;
     _riredavurVictoryThisRun = _victoryThisRun = false;
 }
 
@@ -97,5 +97,5 @@ void RiredavurManager::LoadRiredavurData() {
         DataSerializer::Load<RiredavurManagerSaveData>(RiredavurManagerSaveData::KEY, DataSerializer::SaveType::RUN);
     if (!record) return;
     SetCurrentRiredavurLevel(record->_riredavurLevel);
-    currentClass = StaticGameData::chosenClass = record->_class;
+    currentClass = StaticGameData.chosenClass = record->_class;
 }

@@ -37,7 +37,7 @@ void ChestScenarioController::Created() {
     _audioSource = Get<SoundSource>();
     Tween::KillAll();
     _isBonusChest = std::exchange(isBonusChest, false);
-    _seededTreasureNodeData = std::dynamic_pointer_cast<SeededTreasureNodeData>(StaticGameData::seededNodeData);
+    _seededTreasureNodeData = std::dynamic_pointer_cast<SeededTreasureNodeData>(StaticGameData.seededNodeData);
     SetUpBombs();
     SceneCurtain::Lift(this, introFadeTime);
     SetUpRoom();
@@ -56,7 +56,7 @@ void ChestScenarioController::SetUpBombs() {
 void ChestScenarioController::SetUpRoom() {
     pegLayout = object->Add<PegLayoutLoader>()->TryLoadPegLayout(pegLayoutName, pegLayoutName, {});
     if (BombContainer) BombContainer->SetParent(pegLayout);
-    auto& data = StaticGameData::dataToLoad;
+    auto& data = StaticGameData.dataToLoad;
     if (!data) return;
     if (auto treasure = As<MapDataTreasure>(data))
         for (auto& doodad : treasure->scenarioDoodads) doodad->Copy();
@@ -88,7 +88,7 @@ void ChestScenarioController::Frame() {
 void ChestScenarioController::OpenChest() {
     if (_state != State::UNOPENED) return;
     _state = State::RELIC_SELECTION;
-    auto treasure = As<MapDataTreasure>(StaticGameData::dataToLoad);
+    auto treasure = As<MapDataTreasure>(StaticGameData.dataToLoad);
     bool story = RelicActive(RelicEffect::MORE_TREASURE_NODES) && !_isBonusChest;
     float chance = treasure ? treasure->rareChance : RelicManager::CHEST_RARE_CHANCE;
     float roll = _seededTreasureNodeData ? _seededTreasureNodeData->rareRelicChanceRoll : Random.Value();

@@ -81,7 +81,7 @@ void DialogueAssetInteractions::ReduceMaxHealth(float health) {
 void DialogueAssetInteractions::ReduceMaxHealthByHalf() { ReduceMaxHealth(float(HalfOfMaxHealth())); }
 
 void DialogueAssetInteractions::AcceptVampiresDeal() {
-    if (auto& run = StaticGameData::CurrentRunStats) run->vampireDealTaken = true;
+    if (auto& run = StaticGameData.CurrentRunStats) run->vampireDealTaken = true;
 }
 
 void DialogueAssetInteractions::DamagePlayer(float damage) {

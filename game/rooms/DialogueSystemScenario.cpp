@@ -29,7 +29,7 @@ REGISTER(DialogueSystemScenario);
 
 void DialogueSystemScenario::Created() {
     TakeRandomState();
-    auto handedOver = As<MapDataScenario>(StaticGameData::dataToLoad);
+    auto handedOver = As<MapDataScenario>(StaticGameData.dataToLoad);
     _activeMapData = handedOver ? handedOver : debugMapData;
     if (auto background = _activeMapData->background()) background->Copy();
     for (auto& doodad : _activeMapData->scenarioDoodads) doodad->Copy();
@@ -41,7 +41,7 @@ void DialogueSystemScenario::Created() {
 
 // The event's luck was drawn with the map: whoever continues the run here meets the same.
 void DialogueSystemScenario::TakeRandomState() {
-    _seededTextScenerioData = std::dynamic_pointer_cast<SeededTextScenarioNodeData>(StaticGameData::seededNodeData);
+    _seededTextScenerioData = std::dynamic_pointer_cast<SeededTextScenarioNodeData>(StaticGameData.seededNodeData);
     if (!_seededTextScenerioData) return;
     _previousRandomState = Random.GetState();
     Random.SetState(_seededTextScenerioData->randomState->randomState());
@@ -155,12 +155,12 @@ void DialogueSystemScenario::LoadRandomBossBattle() {
 
 void DialogueSystemScenario::ActivateSecretTunnel() {
     _navBlock = true;
-    StaticGameData::specificNodeOverride = StaticGameData::currentNode->secretTunnelConnection;
+    StaticGameData.specificNodeOverride = StaticGameData.currentNode->secretTunnelConnection;
     StartRoutine(Leave([this] { navController->LoadSelectedScene(); }));
 }
 
 bool DialogueSystemScenario::SkipsNavigation(const MapDataScenario& event) {
-    return !event.forceNavigation && (!StaticGameData::currentNode || MapNode::WaysOn().size() == 1);
+    return !event.forceNavigation && (!StaticGameData.currentNode || MapNode::WaysOn().size() == 1);
 }
 
 void DialogueSystemScenario::StartNavigation() {
@@ -169,7 +169,7 @@ void DialogueSystemScenario::StartNavigation() {
         StartRoutine(PlayNavigation());
         return;
     }
-    StaticGameData::chosenNextNodeIndex = _randomNav ? Random.Range(0, int(MapNode::WaysOn().size())) : 0;
+    StaticGameData.chosenNextNodeIndex = _randomNav ? Random.Range(0, int(MapNode::WaysOn().size())) : 0;
     StartRoutine(Leave([this] { navController->LoadSelectedScene(); }));
 }
 

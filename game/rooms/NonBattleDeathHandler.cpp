@@ -22,7 +22,7 @@ void NonBattleDeathHandler::HealthChanged(float health, float) {
     if (auto animator = player ? player->GetInChildren<Animator>() : nullptr) animator->SetBool(Dead, true);
     for (auto& orb : World::FindAll<PachinkoBall>()) orb->object->Destroy();
     SceneCurtain::Remove(); // the player may have been on the way out
-    if (auto& run = StaticGameData::CurrentRunStats) run->finalHp = 0;
+    if (auto& run = StaticGameData.CurrentRunStats) run->finalHp = 0;
     PlayerHealthController::OnHealthDepleted(); // the map notes where the run ended
     SaveManager::RequestDelete();
     NonBattleDeath();

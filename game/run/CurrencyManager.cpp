@@ -22,14 +22,14 @@ void CurrencyManager::Created() {
 void CurrencyManager::AddGold(int amount, bool silent) {
     int before = _goldAmount;
     _goldAmount += amount;
-    if (auto& run = StaticGameData::CurrentRunStats) run->coinsEarned += amount;
+    if (auto& run = StaticGameData.CurrentRunStats) run->coinsEarned += amount;
     OnGoldAdded(before, amount, silent);
 }
 
 void CurrencyManager::RemoveGold(int amount, bool silent, bool collectStats) {
     int before = _goldAmount;
     _goldAmount -= amount;
-    if (auto& run = StaticGameData::CurrentRunStats; run && collectStats) run->coinsSpent += amount;
+    if (auto& run = StaticGameData.CurrentRunStats; run && collectStats) run->coinsSpent += amount;
     OnGoldRemoved(before, -amount, silent);
 }
 

@@ -31,9 +31,9 @@ REGISTER(GameInit);
 void GameInit::Started() {
     ResetHealth();
     CurrencyManager::Instance()->ClearGold(); // the map gives the first
-    StaticGameData::specificNodeOverride = nullptr;
-    StaticGameData::hasReachedBoss = false;
-    StaticGameData::relicRarityOverride = {};
+    StaticGameData.specificNodeOverride = nullptr;
+    StaticGameData.hasReachedBoss = false;
+    StaticGameData.relicRarityOverride = {};
 
     auto interface = World::FindByTag("PersistentUI");
     auto runInterface = interface ? interface->Get<CanvasGroup>() : nullptr;
@@ -43,9 +43,9 @@ void GameInit::Started() {
         return ContinueRun();
     }
     next->NewGame = true; // also when a developer starts here
-    if (!StaticGameData::StartingOrbs) StaticGameData::StartingOrbs = _initialDeck->Balls;
+    if (!StaticGameData.StartingOrbs) StaticGameData.StartingOrbs = _initialDeck->Balls;
     _chosenRelics = BeginRun();
-    StaticGameData::nextMapSeedState = Random.GetState(); // whatever the player chooses, the map is the same
+    StaticGameData.nextMapSeedState = Random.GetState(); // whatever the player chooses, the map is the same
     if (_chosenRelics.empty() || _chosenRelics == std::vector{Relics()->consolationPrize})
         SkipRelic();
     else
@@ -70,8 +70,8 @@ void GameInit::ContinueRun() {
 
 static void FillDeck() {
     auto deck = Deck();
-    auto orbs = StaticGameData::StartingOrbs.value_or(DeckManager::Orbs());
-    if (auto& stats = StaticGameData::CurrentRunStats)
+    auto orbs = StaticGameData.StartingOrbs.value_or(DeckManager::Orbs());
+    if (auto& stats = StaticGameData.CurrentRunStats)
         for (auto& orb : orbs)
             if (!orb->Get<VezudorivComponent>()) stats->AddOrbToDeck(orb->Get<Attack>(), true);
     deck->InstantiateDeck(orbs);
@@ -98,9 +98,9 @@ std::vector<Ref<Relic>> GameInit::BeginRun() {
     auto relics = Relics();
     auto deck = Deck();
     auto secretSeeds = Content::Only<SecretSeedManager>();
-    auto& seed = StaticGameData::currentSeed;
+    auto& seed = StaticGameData.currentSeed;
     if (seed.empty()) seed = SeedUtils::CreateNewRandomSeed(secretSeeds);
-    if (auto& stats = StaticGameData::CurrentRunStats) {
+    if (auto& stats = StaticGameData.CurrentRunStats) {
         stats->seed = seed;
         stats->isRunActive = true;
     }
@@ -120,15 +120,15 @@ std::vector<Ref<Relic>> GameInit::BeginRun() {
     deck->SeedVezudorivRerolls();
     relics->SeedDuzuvisStoryChests(nullptr);
     PlayerHealthController::DamageEvasionRandomState = SerializableRandomState::Fresh();
-    StaticGameData::totalFloorCount = 0;
+    StaticGameData.totalFloorCount = 0;
     FillDeck();
-    for (auto& relic : StaticGameData::StartingRelics.value_or(std::vector<Ref<Relic>>())) relics->AddRelic(relic);
+    for (auto& relic : StaticGameData.StartingRelics.value_or(std::vector<Ref<Relic>>())) relics->AddRelic(relic);
     AddOrbsOfDifficulty();
     return DrawFirstRelics();
 }
 
 void GameInit::EndBossStreak() {
-    if (!StaticGameData::hasReachedBoss) Preferences::SetInt(BOSS_STREAK_PREF_STRING, 0);
+    if (!StaticGameData.hasReachedBoss) Preferences::SetInt(BOSS_STREAK_PREF_STRING, 0);
 }
 
 bool GameInit::HasPlayerBeatenTheGame() {
@@ -191,6 +191,6 @@ void GameInit::SkipRelic() {
 }
 
 void GameInit::LoadMapScene(bool queued) {
-    StaticGameData::seedSet = true;
+    StaticGameData.seedSet = true;
     KobbinSceneLoader::Instance()->LoadScene(Content::Only<LoadMapData>()->SceneToLoad, LoadMode::Single, queued);
 }

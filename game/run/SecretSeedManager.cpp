@@ -12,7 +12,7 @@ Ref<SecretSeed> SecretSeedManager::Find(const std::string& seed) const {
 }
 
 void SecretSeedManager::CheckAndSetUpSecretSeed() {
-    _currentSecretSeed = Find(StaticGameData::currentSeed);
+    _currentSecretSeed = Find(StaticGameData.currentSeed);
     if (_currentSecretSeed) _currentSecretSeed->SetUpSecretSeed();
 }
 

@@ -96,7 +96,7 @@ void SaveManager::SaveRun() {
 void SaveManager::SaveStats() { DataSerializer::SaveFile(SaveType::STATS); }
 
 void SaveManager::DeleteRunData() {
-    if (auto run = StaticGameData::CurrentRunStats) {
+    if (auto run = StaticGameData.CurrentRunStats) {
         run->endDate = DateTime::Now();
         AssetLoading::Instance()->AddRunStats(*run);
         for (auto& progress : ClassProgress::All()) progress.HandOver();

@@ -127,7 +127,7 @@ void ActStart::SceneLoaded() {
 
 void ActStart::Frame() {
     auto& map = MapController::instance;
-    if (_left || !map || StaticGameData::currentSeed.empty()) return;
+    if (_left || !map || StaticGameData.currentSeed.empty()) return;
     _left = true;
     // One frame after the first map was made. Who leaves it is done with whatever moves there, but new relics still
     // have to fade in.
@@ -143,6 +143,6 @@ void ActStart::Frame() {
     if (_there) return;
     using enum KobbinSceneLoader::Scene;
     map->nextScene = _wishes.act == 2 ? FOREST_WIN : _wishes.act == 3 ? CASTLE_WIN : CORE_MAP;
-    StaticGameData::loadNextScene = true;
+    StaticGameData.loadNextScene = true;
     map->ProceedAfterBattle();
 }

@@ -180,8 +180,8 @@ BattleReport Player::PlayBattle(int number) {
     float start = _lastChange = Time::UnscaledNow();
     while (!_nextBegun && _report.fault.empty()) {
         Frame();
-        if (_begun && _report.battle.empty() && StaticGameData::dataToLoad)
-            _report.battle = StaticGameData::dataToLoad->name;
+        if (_begun && _report.battle.empty() && StaticGameData.dataToLoad)
+            _report.battle = StaticGameData.dataToLoad->name;
         _report.fault = FollowProgress();
     }
     _report.seconds = Time::UnscaledNow() - start;
@@ -215,7 +215,7 @@ Player::Plans Player::MakePlans(const RunReport& run) {
     return plans;
 }
 
-static bool IsRunWon() { return StaticGameData::CurrentRunStats && StaticGameData::CurrentRunStats->hasWon; }
+static bool IsRunWon() { return StaticGameData.CurrentRunStats && StaticGameData.CurrentRunStats->hasWon; }
 
 void Player::PlayRun(int number, RunReport& run) {
     _number = number;
@@ -294,10 +294,10 @@ bool Player::FollowRun(RunReport& run, Plans& plans) {
     } else if (scene == "MainMenu") {
         if (run.over) return true;
         if (std::exchange(_leaving, false)) run.returns++;
-    } else if (StaticGameData::seedSet) {
-        run.floor = StaticGameData::totalFloorCount;
+    } else if (StaticGameData.seedSet) {
+        run.floor = StaticGameData.totalFloorCount;
         NoteArrival(run);
-        StaticGameData::currentSeed.copy(run.seed, sizeof run.seed - 1);
+        StaticGameData.currentSeed.copy(run.seed, sizeof run.seed - 1);
     }
     return false;
 }
@@ -323,18 +323,18 @@ void Player::RecallRun(RunReport& run) {
 
 // Somebody new plays for a while. Then the run has to go on.
 std::string Player::LendDevice() {
-    std::string seed = StaticGameData::currentSeed, progress, ignored;
+    std::string seed = StaticGameData.currentSeed, progress, ignored;
     Wishes own = std::exchange(_wishes, {.device = _wishes.device, .edition = _wishes.edition});
     std::string fault = ChangeAccount(progress);
     if (fault.empty() && (Accounts::Progress() != _newcomer || Accounts::Kills() > 0))
         fault = "a new account finds " + Accounts::Progress();
-    if (fault.empty()) fault = PlayUntil([] { return StaticGameData::totalFloorCount > 1; });
+    if (fault.empty()) fault = PlayUntil([] { return StaticGameData.totalFloorCount > 1; });
     if (fault.empty()) fault = ChangeAccount(ignored);
     if (fault.empty() && Accounts::Progress() != progress)
         fault = "instead of " + progress + " it comes back to " + Accounts::Progress();
     _wishes = own;
     if (fault.empty()) fault = PlayUntil([] { return World::ActiveScene().name.ends_with("Map"); });
-    if (fault.empty() && StaticGameData::currentSeed != seed) fault = "its run does not go on";
+    if (fault.empty() && StaticGameData.currentSeed != seed) fault = "its run does not go on";
     return fault;
 }
 
@@ -380,9 +380,9 @@ void Player::NoteArrival(RunReport& run) const {
 void Player::NoteFight(RunReport& run) {
     BattleReport report = std::exchange(_report, {});
     // Nobody fights when a continued run is asked about the core once more.
-    if (run.fought == run.fights.size() || !StaticGameData::dataToLoad) return;
+    if (run.fought == run.fights.size() || !StaticGameData.dataToLoad) return;
     Fight& fight = run.fights[run.fought++];
-    StaticGameData::dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
+    StaticGameData.dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
     fight.won = report.result == BattleReport::Won;
     fight.turns = report.turns;
     fight.healthLost = report.healthLost;

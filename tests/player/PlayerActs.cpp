@@ -94,7 +94,7 @@ void Player::ChooseRun() {
         return;
     }
     // The game would take it from the clock.
-    std::string& seed = StaticGameData::currentSeed;
+    std::string& seed = StaticGameData.currentSeed;
     while (seed.size() < SeedUtils::NUMBER_OF_DIGITS_IN_SEED)
         seed += char('0' + _whims.Range(0, SeedUtils::NUMBER_OF_SEED_SYMBOLS));
 }
@@ -112,7 +112,7 @@ bool Player::EnterSecretSeed() {
         _hand->Change(digit->Get<Selectable>(), missing > 0);
         return true;
     }
-    if (editor || StaticGameData::currentSeed == seed) return _hand->UseButton("Accept");
+    if (editor || StaticGameData.currentSeed == seed) return _hand->UseButton("Accept");
     return _hand->UseButton("Edit", World::FindByName("Interface")->Child("Safe/Loadout/Base/Seed")) ||
            _hand->UseButton("Loadout");
 }

@@ -52,10 +52,10 @@ void FadeCurtain::FadeInAndLoadScene(KobbinSceneLoader::Scene scene) {
 }
 
 void FadeCurtain::FadeInAndLoadRunSummary() {
-    auto& run = StaticGameData::CurrentRunStats;
+    auto& run = StaticGameData.CurrentRunStats;
     bool goesOn = ChallengeManager::Instance().IsAct4Unlocked() && !(run && run->hasWonCore);
     if (!goesOn) SaveManager::RequestDelete();
-    StaticGameData::dataToLoad = nullptr;
+    StaticGameData.dataToLoad = nullptr;
     FadeInAndLoadScene(KobbinSceneLoader::Scene::RUN_SUMMARY);
 }
 

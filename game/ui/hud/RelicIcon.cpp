@@ -32,7 +32,7 @@ void RelicIcon::SetRelic(Ref<Relic> shown) {
         newRewardIndicator->SetActive(relic->effect != RelicEffect::NONE &&
                                       !Contains(profile.UnlockedRelics, relic->effect) &&
                                       !Contains(profile.QueuedRelicUnlocks, relic->effect) &&
-                                      profile.AnyRiredavurUnlockedForClass(StaticGameData::chosenClass));
+                                      profile.AnyRiredavurUnlockedForClass(StaticGameData.chosenClass));
     }
     if (!countdownText) return;
     if (const int* countdown = RelicManager::relicCountdownValues.Find(relic->effect))

@@ -35,8 +35,8 @@ void LoadoutManager::Created() {
 }
 
 void LoadoutManager::Enabled() {
-    StaticGameData::currentSeed.clear();
-    StaticGameData::seedSet = false;
+    StaticGameData.currentSeed.clear();
+    StaticGameData.seedSet = false;
 }
 
 void LoadoutManager::ClassChange(Ref<SelectableCharacter> character) { ClassChange(character->characterClass); }
@@ -45,7 +45,7 @@ void LoadoutManager::ClassChange(Class chosen) {
     Relics()->PopulateRelicPools(chosen);
     Deck()->SetupClassOrbPools(chosen);
     if (!_hasCustomLoadout) TakeClassLoadout();
-    StaticGameData::StartingRelics = StartingRelics;
+    StaticGameData.StartingRelics = StartingRelics;
 }
 
 void LoadoutManager::TakeClassLoadout() {
@@ -58,8 +58,8 @@ bool LoadoutManager::IsCustomRun() const { return _hasCustomLoadout || seedInput
 
 void LoadoutManager::SetupDataForNewGame() {
     AchievementManager::AchievementsOn = !IsCustomRun();
-    StaticGameData::StartingOrbs = StartingOrbs;
-    StaticGameData::StartingRelics = StartingRelics;
+    StaticGameData.StartingOrbs = StartingOrbs;
+    StaticGameData.StartingRelics = StartingRelics;
     PersistentPlayerData::Instance().ClobberBestiaryDataWithMemoryValues();
     OnPlayClicked();
 }
@@ -135,7 +135,7 @@ void LoadoutManager::PopulateRelicUI(const std::vector<Ref<Relic>>& relics) {
 }
 
 void LoadoutManager::ForgetSeed() {
-    StaticGameData::currentSeed.clear();
+    StaticGameData.currentSeed.clear();
     seedInputPopup->hasCustomSeed = false;
     seedDisplay->object->SetActive(false);
 }

@@ -32,7 +32,7 @@ constexpr float DetailsX = -250; // of the book, once the statistics are shown
 // After the mines' boss the run goes on, unless the player turns away from the core; until its end it is no history.
 bool MayGoOn() {
     auto& challenges = ChallengeManager::Instance();
-    bool inCore = challenges.chosenToGoToCore && StaticGameData::activeMapScene == KobbinSceneLoader::Scene::CORE_MAP;
+    bool inCore = challenges.chosenToGoToCore && StaticGameData.activeMapScene == KobbinSceneLoader::Scene::CORE_MAP;
     return challenges.beatenMinesBossAndCanGoToCore && !inCore;
 }
 
@@ -67,7 +67,7 @@ void RunSummary::Enabled() {
     if (auto interface = World::FindByTag("PersistentUI"))
         if (auto group = interface->Get<CanvasGroup>()) group->alpha = 0;
     ShowUnlockedClass();
-    if (StaticGameData::CurrentRunStats) Archive();
+    if (StaticGameData.CurrentRunStats) Archive();
     PersistentPlayerData::Instance().SavePersistentData();
     _shouldFadeOut = true;
 }
@@ -107,7 +107,7 @@ void RunSummary::ShowUnlockedClass() {
 }
 
 void RunSummary::Archive() {
-    auto& run = *StaticGameData::CurrentRunStats;
+    auto& run = *StaticGameData.CurrentRunStats;
     run.endDate = DateTime::Now();
     runStatisticDetails->Initialize(run);
     if (!MayGoOn()) AssetLoading::Instance()->AddRunStats(run);
@@ -121,7 +121,7 @@ void RunSummary::CheckAchievements() {
     auto achievements = AchievementManager::Instance();
     deck->CheckForTwoEggsAchievement();
     if (deck->CheckForLevelOneOrbsAchievement()) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_LEVEL_ONE_ORBS);
-    if (StaticGameData::CurrentRunStats->vampireDealTaken && !RelicActive(RelicEffect::LIFESTEAL_PEG_HITS))
+    if (StaticGameData.CurrentRunStats->vampireDealTaken && !RelicActive(RelicEffect::LIFESTEAL_PEG_HITS))
         achievements->UnlockAchievement(REFUSE_INGOT);
     if (relics->GetRelicCount() <= 1) achievements->UnlockAchievement(WIN_RUN_WITH_ONLY_ONE_RELIC);
 }

@@ -12,7 +12,7 @@ void SeedDisplay::Enabled() {
     if (!seedSet) UpdateSeedDisplay();
 }
 
-void SeedDisplay::UpdateSeedDisplay() { ViewSeedDisplay(StaticGameData::currentSeed); }
+void SeedDisplay::UpdateSeedDisplay() { ViewSeedDisplay(StaticGameData.currentSeed); }
 
 void SeedDisplay::ViewSeedDisplay(const std::string& seed) {
     if (seed.size() < seedSymbolImages.size()) return;
@@ -33,6 +33,6 @@ void SeedDisplay::Frame() {
 
 void CopySeedButton::CopyCurrentSeedToClipboard() {
     std::string shown = seedDisplay ? seedDisplay->CurrentlyDisplayedSeed() : "";
-    Platform::SetClipboard(shown.empty() ? SeedUtils::ToCopied(StaticGameData::currentSeed) : shown);
+    Platform::SetClipboard(shown.empty() ? SeedUtils::ToCopied(StaticGameData.currentSeed) : shown);
     if (auto sound = Get<SoundSource>()) sound->Play();
 }

@@ -43,7 +43,7 @@ void SeedSymbolPicker::Frame() {
 void SeedInputPopup::Created() { seedSymbolPickers = object->GetAllInChildren<SeedSymbolPicker>(true); }
 
 void SeedInputPopup::Enabled() {
-    const std::string& seed = StaticGameData::currentSeed;
+    const std::string& seed = StaticGameData.currentSeed;
     Show(seed.empty() ? std::string(seedSymbolPickers.size(), '0') : seed);
 }
 
@@ -79,13 +79,13 @@ void SeedInputPopup::ShowCopyPasteSeedText() {
 }
 
 void SeedInputPopup::SetSeed() {
-    StaticGameData::currentSeed = Chosen();
+    StaticGameData.currentSeed = Chosen();
     hasCustomSeed = true;
     ReturnToCustomStartMenu();
 }
 
 void SeedInputPopup::ResetSeed() {
-    StaticGameData::currentSeed.clear();
+    StaticGameData.currentSeed.clear();
     hasCustomSeed = false;
     ReturnToCustomStartMenu();
 }
@@ -94,6 +94,6 @@ void SeedInputPopup::ReturnToCustomStartMenu() {
     object->SetActive(false);
     if (loadoutBasePanel) loadoutBasePanel->SetActive(true);
     if (!seedDisplay) return;
-    seedDisplay->object->SetActive(!StaticGameData::currentSeed.empty());
+    seedDisplay->object->SetActive(!StaticGameData.currentSeed.empty());
     seedDisplay->UpdateSeedDisplay();
 }

@@ -49,6 +49,6 @@ void UpdateCharacterInfo::ShowLocked(const SelectableCharacter& character) {
     classSilhouette->sprite = character.GetSprite();
     classSilhouette->color = {0, 0, 0, 1};
     const int* gained = xpDisplayManager->StagingProgress(character.characterClass);
-    if (character.rewardIcon) character.rewardIcon->SetActive(StaticGameData::CurrentRunStats && gained && *gained > 0);
+    if (character.rewardIcon) character.rewardIcon->SetActive(StaticGameData.CurrentRunStats && gained && *gained > 0);
     xpDisplayManager->SetupXpInfo(character.characterClass);
 }

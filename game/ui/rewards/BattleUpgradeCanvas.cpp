@@ -52,7 +52,7 @@ void RefuseAsTooDear(const Ref<Object>& button) {
 
 bool CanPayGold(int price) { return CurrencyManager::Instance()->CanAfford(price); }
 
-Ref<MapDataBattle> Battle() { return As<MapDataBattle>(StaticGameData::dataToLoad); }
+Ref<MapDataBattle> Battle() { return As<MapDataBattle>(StaticGameData.dataToLoad); }
 
 // By how much a price rises after a purchase. Uses the relic that holds it.
 int Rise(int usual) {
@@ -126,7 +126,7 @@ void BattleUpgradeCanvas::HealAfterBattle(const Ref<PlayerHealthController>& pla
     auto statuses = player->object->GetInChildren<PlayerStatusEffectController>();
     if (RelicFires(RelicEffect::HEAL_WITH_BALLWARK) && statuses && statuses->HasEffect(StatusEffectType::Ballwark))
         player->AdjustMaxHealth(2);
-    auto& node = StaticGameData::currentNode; // a boss met in an event heals nobody
+    auto& node = StaticGameData.currentNode; // a boss met in an event heals nobody
     if (!node || node->RoomType != RoomType::BOSS) return;
     if (Difficulty()->LessHealingFromBosses())
         player->Heal(std::ceil(PlayerHealthController::MaxHealth() * 0.5f));
@@ -298,8 +298,8 @@ void BattleUpgradeCanvas::Skip() {
 }
 
 void BattleUpgradeCanvas::FinishUpgradeStep() {
-    if (_state == State::CHALLENGE || !StaticGameData::dataToLoad) return CloseAndMoveOn();
-    auto rarity = std::exchange(StaticGameData::relicRarityOverride, RelicRarity::NONE);
+    if (_state == State::CHALLENGE || !StaticGameData.dataToLoad) return CloseAndMoveOn();
+    auto rarity = std::exchange(StaticGameData.relicRarityOverride, RelicRarity::NONE);
     if (rarity == RelicRarity::NONE && Battle()) rarity = Battle()->grantedRelicRarity;
     if (rarity == RelicRarity::NONE) return CloseAndMoveOn();
     SetupRelicGrant(rarity, false);
@@ -339,7 +339,7 @@ int BattleUpgradeCanvas::RelicsOffered(RelicRarity rarity, bool inTreasure) {
 }
 
 std::vector<Ref<Relic>> BattleUpgradeCanvas::DrawRelics(RelicRarity rarity, int count) {
-    if (!StaticGameData::seedSet) {
+    if (!StaticGameData.seedSet) {
         Log::Warning("No seeded data for relic offer.");
         return Relics()->GetMultipleRelicsOfRarity(count, rarity, true);
     }
@@ -380,7 +380,7 @@ static constexpr int ChallengesOffered = 3;
 
 static std::vector<ChallengeEffect> DrawChallenges() {
     auto& challenges = ChallengeManager::Instance();
-    if (StaticGameData::seedSet) return challenges.GetMultipleChallengesOffOfQueue(ChallengesOffered);
+    if (StaticGameData.seedSet) return challenges.GetMultipleChallengesOffOfQueue(ChallengesOffered);
     Log::Warning("No seeded data for challenge offer.");
     return challenges.GetRandomUnseededChallenges(ChallengesOffered);
 }

@@ -93,7 +93,7 @@ Ref<Object> PopulateSuggestionOrbs::Upgraded(Ref<Object> orb, const std::functio
     constexpr int FloorsWithout = 5;
     for (float floorsToBeSure : {100.0f, 200.0f}) {
         auto better = orb->Get<Attack>()->NextLevelPrefab;
-        bool chosen = roll() < float(StaticGameData::totalFloorCount - FloorsWithout) / floorsToBeSure;
+        bool chosen = roll() < float(StaticGameData.totalFloorCount - FloorsWithout) / floorsToBeSure;
         if (!chosen || !better) break;
         orb = better;
     }

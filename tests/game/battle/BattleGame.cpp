@@ -26,7 +26,7 @@ BattleGame::~BattleGame() { InputSource::Reset(); }
 void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const char*> relics,
                        std::initializer_list<const char*> orbs) {
     World::Reset();
-    StaticGameData::Reset();
+    StaticGameData = {};
     won = lost = false;
     log.clear();
     _aimed = 0;

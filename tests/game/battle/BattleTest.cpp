@@ -434,9 +434,9 @@ protected:
     void Win(size_t ways, std::initializer_list<const char*> relics = {}) {
         Begin("forest_easy_1", 7, relics);
         for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
-            if (node->ChildNodes().size() == ways) StaticGameData::currentNode = node;
+            if (node->ChildNodes().size() == ways) StaticGameData.currentNode = node;
         Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT; });
-        StaticGameData::chosenNextNodeIndex = -1;
+        StaticGameData.chosenNextNodeIndex = -1;
         Battle()->TriggerVictory();
         Until([] { return bool(World::Find<BattleUpgradeCanvas>()); });
         World::Find<BattleUpgradeCanvas>()->object->SetActive(false);
@@ -463,7 +463,7 @@ TEST_F(NavigationShot, TheSlotThatTheOrbFallsIntoIsTheWay) {
     for (auto [ways, x, chosen] : cases) {
         Win(ways);
         Drop({x, AboveSlots});
-        EXPECT_EQ(StaticGameData::chosenNextNodeIndex, chosen) << ways << " ways, at " << x;
+        EXPECT_EQ(StaticGameData.chosenNextNodeIndex, chosen) << ways << " ways, at " << x;
         EXPECT_EQ(BattleController::CurrentBattleState(), State::NAVIGATION_COMPLETE);
         EXPECT_TRUE(World::Find<PostBattleController>()->winTimeline()->IsActive());
     }
@@ -474,9 +474,9 @@ TEST_F(NavigationShot, SlotsWithoutAWayHurtAndGiveTheOrbBack) {
     float health = PlayerHealthController::CurrentHealth();
     Drop({0, AboveSlots});
     EXPECT_EQ(PlayerHealthController::CurrentHealth(), health - 2);
-    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, -1);
+    EXPECT_EQ(StaticGameData.chosenNextNodeIndex, -1);
     auto orb = Drop({6.7f, AboveSlots});
-    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 1);
+    EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 1);
     // Others of the same shot can hurt, but no longer kill.
     auto post = World::Find<PostBattleController>();
     for (int i = 0; i < 60; i++) post->MisNavigation(orb, 2);
@@ -498,7 +498,7 @@ TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChoose) {
     hole->Add<BlackHoleNavigation>();
     Drop({4, 2.6f});
     EXPECT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::NAVIGATION_COMPLETE; }, 120));
-    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 2);
+    EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 2);
 }
 
 // A battle that begins as a room with a chest.
@@ -535,7 +535,7 @@ TEST_F(Mimic, WhoOpensTheChestHasToFight) {
 
 TEST_F(Mimic, WhoWalksOnGetsNothing) {
     for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
-        if (node->ChildNodes().size() == 1) StaticGameData::currentNode = node;
+        if (node->ChildNodes().size() == 1) StaticGameData.currentNode = node;
     Press(Button::East);
     Wait(0.1f);
     EXPECT_TRUE(won);

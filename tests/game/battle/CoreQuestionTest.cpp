@@ -24,7 +24,7 @@ protected:
         map->Act = 3;
         map->nextScene = KobbinSceneLoader::Scene::MINES_WIN;
         for (auto& node : Content::Template("MinesAct")->GetAllInChildren<MapNode>(true))
-            if (node->isFinalNode) StaticGameData::currentNode = node;
+            if (node->isFinalNode) StaticGameData.currentNode = node;
         auto& challenges = Challenges();
         challenges.Reset();
         if (challenged) {

@@ -8,7 +8,7 @@ class WayOn : public RoomGame {
 protected:
     void ComeToBoard(int place) {
         Enter(KobbinSceneLoader::Scene::TREASURE, Content::Get<MapDataTreasure>("forest_chest"), place);
-        StaticGameData::chosenNextNodeIndex = 1; // of an earlier room
+        StaticGameData.chosenNextNodeIndex = 1; // of an earlier room
         Press("Backspace");
         Pass(1);
     }
@@ -26,7 +26,7 @@ TEST_F(WayOn, TheSlotDecidesOnTheNextRoom) {
         SCOPED_TRACE(shot.orb);
         ComeToBoard(shot.place);
         Drop(shot.orb);
-        EXPECT_EQ(StaticGameData::chosenNextNodeIndex, shot.next);
+        EXPECT_EQ(StaticGameData.chosenNextNodeIndex, shot.next);
         EXPECT_TRUE(Until(OnMap, 3));
     }
 }

@@ -15,7 +15,7 @@ inline void BeginRun(const std::vector<Ref<Object>>& orbs) {
     for (const char* lesson : {"FirstShotTutorialShown", "ColumnTutorialShown", "NavigationTutorialShown",
                                "CritTutorialShown", "RefreshTutorialShown", "BombTutorialShown", "ReloadTutorialShown"})
         Preferences::SetInt(lesson, 1);
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+    StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(0, Class::Kobbin);
     Relics()->PopulateRelicPools(Class::Kobbin);
     Relics()->Reset();
@@ -31,6 +31,6 @@ inline void StartBattle(const Ref<MapDataBattle>& battle, const std::vector<Ref<
     BeginRun(orbs);
     battle->Setbackground(Content::Template(background));
     battle->SetpegboardFrame(Content::Template(frame));
-    StaticGameData::dataToLoad = battle;
+    StaticGameData.dataToLoad = battle;
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::BATTLE);
 }

@@ -59,8 +59,8 @@ TEST_F(DevelopersTools, TheThirdPressTurnsThePause) {
 }
 
 TEST_F(DevelopersTools, ThePauseTellsWhatOrbsHaveDone) {
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
-    auto& orb = StaticGameData::CurrentRunStats->orbStats["stone"] = std::make_shared<RunStats::OrbPlayData>();
+    StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
+    auto& orb = StaticGameData.CurrentRunStats->orbStats["stone"] = std::make_shared<RunStats::OrbPlayData>();
     orb->name = "StoneOrb-Lvl1";
     orb->levelInstances = {2, 1, 0};
     auto pause = Content::Template("Pause")->Copy();
@@ -75,7 +75,7 @@ TEST_F(DevelopersTools, ThePauseTellsWhatOrbsHaveDone) {
                   "StoneOrb-Lvl1" + std::to_string(look) + "2/1/0");
         panel->SetActive(false);
     }
-    StaticGameData::Reset();
+    StaticGameData = {};
 }
 
 TEST_F(DevelopersTools, ShopsOpenWithoutARun) {

@@ -31,7 +31,7 @@ TEST_F(Mimics, GrowStrongerWhereTheyAreCommon) {
         ComeToAct(act);
         ChallengeManager::Instance().Reset();
         if (common) ChallengeManager::Instance().AddChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON, act);
-        StaticGameData::mimicsBattled = met;
+        StaticGameData.mimicsBattled = met;
         auto mimic = As<MimicEnemy>(Put("mimic_miniboss", act, EnemyManager::SlotType::STATIONARY));
         mimic->OpenMimic();
         EXPECT_EQ(mimic->GetEffectIntensity(StatusEffectType::Ballwark), ballwark) << "act " << act;

@@ -22,7 +22,7 @@ namespace {
 class SandGame : public SavedGame {
 protected:
     SandGame() { Random.Seed(3); }
-    ~SandGame() override { StaticGameData::Reset(); }
+    ~SandGame() override { StaticGameData = {}; }
     static void Steps(FallingSand& sand, int count, const BossChance& chance = {}) {
         for (int i = 0; i < count; i++) sand.Step(chance);
     }

@@ -38,7 +38,7 @@ protected:
         node->seededNodeData = seeded;
         node->SetmapData(Content::Get<MapDataTreasure>("chest"));
         EnterRoom();
-        return StaticGameData::dataToLoad->name;
+        return StaticGameData.dataToLoad->name;
     }
 };
 
@@ -121,7 +121,7 @@ TEST_F(MapRooms, MimicsHideWhereTheyAreCommon) {
         std::shared_ptr<SeededMapNodeData> seeded = question;
         if (type == RoomType::TREASURE) seeded = chest;
         EXPECT_EQ(Enter(type, seeded), mimic ? MapController::MIMIC_MAP_DATA_NAME : "chest") << roll;
-        EXPECT_EQ(StaticGameData::battleVictorySceneOverride, mimic ? Map()->thisScene : MapController::Scene::NONE);
+        EXPECT_EQ(StaticGameData.battleVictorySceneOverride, mimic ? Map()->thisScene : MapController::Scene::NONE);
     }
 }
 
@@ -130,12 +130,12 @@ TEST_F(MapRooms, AChallengeDemandsAFightBeforeTheFirstNode) {
     auto& challenges = ChallengeManager::Instance();
     challenges.AddChallenge(ChallengeEffect::FIGHT_MINIBOSS_FROM_NEXT_ACT, 1);
     EnterRoom();
-    EXPECT_EQ(StaticGameData::dataToLoad->name.substr(0, 5), "elite");
-    EXPECT_FALSE(StaticGameData::currentNode);
+    EXPECT_EQ(StaticGameData.dataToLoad->name.substr(0, 5), "elite");
+    EXPECT_FALSE(StaticGameData.currentNode);
     challenges.AttemptClearChallengeForAct(1);
     LeaveRoom(0);
     EnterRoom();
-    EXPECT_EQ(StaticGameData::dataToLoad->name, "chest");
+    EXPECT_EQ(StaticGameData.dataToLoad->name, "chest");
     EXPECT_EQ(Map()->floorCount, 1);
 }
 
@@ -219,11 +219,11 @@ TEST_F(MapRooms, WhatFollowsAWonBattle) {
         Map()->nextScene = next;
         EnterRoom();
         FloatVariable::Health()->Set(12.5f);
-        StaticGameData::loadNextScene = boss;
-        StaticGameData::battleVictorySceneOverride = returnTo;
+        StaticGameData.loadNextScene = boss;
+        StaticGameData.battleVictorySceneOverride = returnTo;
         LoadEndScenes().LoadWinScene();
         Pass(0.2f);
-        auto& run = *StaticGameData::CurrentRunStats;
+        auto& run = *StaticGameData.CurrentRunStats;
         EXPECT_EQ(World::ActiveScene().name, scene);
         EXPECT_EQ(bool(Map()), !boss);
         EXPECT_EQ(run.hasWon, won) << scene;
@@ -253,8 +253,8 @@ TEST_F(MapRooms, ALostRunIsRemembered) {
     EXPECT_EQ(slime->LootDrop, 1);
     EXPECT_EQ(slime->CardDrop, 1);
     EXPECT_FALSE(Map()->HasEnemyDroppedCardThisBattle("slime_name"));
-    EXPECT_EQ(StaticGameData::CurrentRunStats->defeatedOnLevel, 1);
-    EXPECT_EQ(StaticGameData::CurrentRunStats->defeatedOnRoom, 1);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->defeatedOnLevel, 1);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->defeatedOnRoom, 1);
 }
 
 }

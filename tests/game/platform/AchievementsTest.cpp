@@ -29,12 +29,12 @@ protected:
     AchievementsTest() {
         PersistentPlayerData::Instance();
         for (auto& [id, achievement] : AchievementData::Achievements) achievement->Unlocked = false;
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+        StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
     }
     ~AchievementsTest() override {
         AchievementManager::AchievementsOn = true;
         for (auto& [id, achievement] : AchievementData::Achievements) achievement->Unlocked = false;
-        StaticGameData::CurrentRunStats = nullptr;
+        StaticGameData.CurrentRunStats = nullptr;
     }
 
     // Each letter is a hit: s on a slimed peg, w on a web, f on a burning one, - on a clean one. Others end the row.
@@ -85,7 +85,7 @@ TEST_F(AchievementsTest, AThousandPegsCountWhenTheAttackBegins) {
     EXPECT_FALSE(AchievementData::IsUnlocked(Id::HIT_X_PEGS_IN_ONE_SHOT));
     BattleController::OnAttackStarted();
     EXPECT_TRUE(AchievementData::IsUnlocked(Id::HIT_X_PEGS_IN_ONE_SHOT));
-    EXPECT_EQ(StaticGameData::CurrentRunStats->mostPegsHitInOneTurn, 1000);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->mostPegsHitInOneTurn, 1000);
 }
 
 TEST_F(AchievementsTest, AnEnemysDeathCountsInItsAct) {

@@ -153,7 +153,7 @@ std::string Progress() {
     if (AchievementData::IsUnlocked(Id::CLEAN_SHOP)) found += "achievement ";
     if (AssetLoading::Instance()->EnemyDataTable.begin()->second->Killed == 5) found += "kills ";
     if (!AssetLoading::Instance()->RunStats.empty()) found += "run ";
-    if (StaticGameData::CurrentRunStats) found += "current";
+    if (StaticGameData.CurrentRunStats) found += "current";
     return found;
 }
 
@@ -167,7 +167,7 @@ void MakeProgress() {
     RunStats run;
     run.runId = "1";
     AssetLoading::Instance()->AddRunStats(run);
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>(run);
+    StaticGameData.CurrentRunStats = std::make_shared<RunStats>(run);
     profile.SavePersistentData();
 }
 

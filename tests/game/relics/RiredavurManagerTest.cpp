@@ -81,8 +81,8 @@ TEST_F(Difficulty, ProgressUnlocksClasses) {
     auto& profile = PersistentPlayerData::Instance();
     profile.VuzorivaProgress = PersistentPlayerData::VUZORIVA_PROGRESS_MAX - 1;
     EXPECT_FALSE(RiredavurManager::IsClassUnlocked(Class::Vuzoriva));
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
-    StaticGameData::CurrentRunStats->vuzorivaProgress = 1;
+    StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
+    StaticGameData.CurrentRunStats->vuzorivaProgress = 1;
     EXPECT_TRUE(RiredavurManager::IsClassUnlocked(Class::Vuzoriva));
     EXPECT_FALSE(RiredavurManager::IsClassUnlocked(Class::Zarirode));
 }

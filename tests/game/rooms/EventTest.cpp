@@ -75,7 +75,7 @@ protected:
         Pass(0.1f);
     }
     void Answer(const char* key) { // by its name in the texts of the event
-        auto event = As<MapDataScenario>(StaticGameData::dataToLoad);
+        auto event = As<MapDataScenario>(StaticGameData.dataToLoad);
         std::string text = Conversation::Format("@Scenario/" + event->scenarioName + "/" + key);
         for (auto& response : Talk()->responses) {
             if (!response->object->IsActive() || response->object->GetInChildren<Label>()->text != text) continue;
@@ -158,7 +158,7 @@ TEST_F(Event, TheCookBakesForWhoeverBringsAnEgg) {
 
 TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
     Meet("event_dice", OneWayOn);
-    StaticGameData::chosenNextNodeIndex = 2; // of an earlier room
+    StaticGameData.chosenNextNodeIndex = 2; // of an earlier room
     Talk()->runner->Stop();
     World::Find<TextScenarioInteractions>(true)->OfferRelic(RelicRarity::RARE, 2);
     Talk(); // hidden behind the relics
@@ -179,7 +179,7 @@ TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
     EXPECT_FALSE(TextScenarioInteractions::isOpen);
     Pass(3);
     EXPECT_EQ(World::ActiveScene().name, "ForestMap");
-    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 0);
+    EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 0);
 }
 
 TEST_F(Event, AChoiceInTheDeckIsPaidForAfterwards) {

@@ -22,7 +22,7 @@ protected:
 
     void Play(const char* data, int place) {
         Enter(KobbinSceneLoader::Scene::PEG_MINIGAME, Content::Get<MapData>(data), place);
-        StaticGameData::chosenNextNodeIndex = -1;
+        StaticGameData.chosenNextNodeIndex = -1;
     }
     static void Answer(UpgradeType type) { UpgradeOption::OnUpgradeOptionClicked(type, nullptr, nullptr); }
     static std::string Centres() {
@@ -36,7 +36,7 @@ protected:
 TEST_F(PegMinigame, TheSlotDecidesWhatIsWonAndTheNextOneWhereItGoes) {
     Play("mini_orbs", ThreeWaysOn);
     EXPECT_EQ(Centres(), "-533 0 533 ");
-    auto won = std::dynamic_pointer_cast<OrbReward>(As<MapDataPegMinigame>(StaticGameData::dataToLoad)->Rewards[2]);
+    auto won = std::dynamic_pointer_cast<OrbReward>(As<MapDataPegMinigame>(StaticGameData.dataToLoad)->Rewards[2]);
     int orbs = DeckManager::DeckSize();
     World::Find<DeckButton>()->Press();
     Drop(5.3f);
@@ -52,7 +52,7 @@ TEST_F(PegMinigame, TheSlotDecidesWhatIsWonAndTheNextOneWhereItGoes) {
     Pass(1.5f);
     EXPECT_EQ(Centres(), "-400 400 ");
     Drop(4);
-    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 2);
+    EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 2);
     EXPECT_TRUE(Until(OnMap));
 }
 
@@ -62,7 +62,7 @@ TEST_F(PegMinigame, WhoLeavesTheRewardGoesOnWithoutIt) {
     Drop(0);
     Answer(UpgradeType::SKIP);
     EXPECT_EQ(Relics()->GetRelicCount(), relics);
-    EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 0);
+    EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 0);
     EXPECT_TRUE(Until(OnMap));
 }
 

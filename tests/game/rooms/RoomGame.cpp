@@ -20,7 +20,7 @@ RoomGame::~RoomGame() {
 void RoomGame::Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, int place,
                      const std::shared_ptr<SeededMapNodeData>& seeded, std::initializer_list<const char*> relics) {
     World::Reset();
-    StaticGameData::Reset();
+    StaticGameData = {};
     BeginRun(deck);
     Content::Only<RiredavurManager>()->SetRunRiredavurLevelAndClass(difficulty, Class::Kobbin);
     if (gold > 0) CurrencyManager::Instance()->AddGold(gold, true);
@@ -29,10 +29,10 @@ void RoomGame::Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, in
     auto places = Content::Template("ForestPlaces")->Copy();
     places->SetPosition({0, 500, 0}); // out of sight
     World::KeepAcrossScenes(*places);
-    StaticGameData::currentNode = places->Child("ForestMap-Node_" + std::to_string(place))->Get<MapNode>();
-    StaticGameData::activeMapScene = KobbinSceneLoader::Scene::FOREST_MAP;
-    StaticGameData::dataToLoad = data;
-    StaticGameData::seededNodeData = seeded;
+    StaticGameData.currentNode = places->Child("ForestMap-Node_" + std::to_string(place))->Get<MapNode>();
+    StaticGameData.activeMapScene = KobbinSceneLoader::Scene::FOREST_MAP;
+    StaticGameData.dataToLoad = data;
+    StaticGameData.seededNodeData = seeded;
     data->Setbackground(Content::Template("ForestBackground"));
     data->SetpegboardFrame(Content::Template("PegboardFrame"));
     KobbinSceneLoader::Instance()->LoadScene(room);
@@ -78,7 +78,7 @@ void RoomGame::Die() {
     FloatVariable::Health()->Add(50);
     FloatVariable::Health()->Subtract(1000);
     EXPECT_EQ(ends, 1);
-    EXPECT_EQ(StaticGameData::CurrentRunStats->finalHp, 0);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->finalHp, 0);
     EXPECT_FALSE(AssetLoading::Instance()->RunStats.empty());
     EXPECT_TRUE(World::Find<ChangeMusicOnEnable>()) << "no game over";
 }

@@ -174,7 +174,7 @@ TEST_F(Shop, IsLeftOverABoardOrStraightToTheMap) {
     for (int place : {13, 10}) {
         bool choice = place == 13;
         EnterShop({}, place);
-        StaticGameData::chosenNextNodeIndex = 2;
+        StaticGameData.chosenNextNodeIndex = 2;
         EarnAndBuy(Orb(0));
         EarnAndBuy(Relic(1));
         World::Find<ShopManager>()->CloseStore();
@@ -183,7 +183,7 @@ TEST_F(Shop, IsLeftOverABoardOrStraightToTheMap) {
             EXPECT_EQ(World::FindAll<PegBlock>().size(), 8u);
             EXPECT_TRUE(World::Find<PachinkoBall>()->IsAiming());
         } else {
-            EXPECT_EQ(StaticGameData::chosenNextNodeIndex, 0);
+            EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 0);
         }
     }
 }

@@ -82,7 +82,7 @@ TEST_F(RunStateTest, KeepsHealthWithinItsLimits) {
 
 TEST_F(RunStateTest, CountsGoldAndTellsEveryChange) {
     auto purse = CurrencyManager::Instance();
-    StaticGameData::CurrentRunStats = std::make_shared<RunStats>();
+    StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
     std::vector<std::array<int, 3>> changes;
     auto note = [&](int before, int change, bool silent) { changes.push_back({before, change, silent}); };
     auto added = CurrencyManager::OnGoldAdded.Add(note), removed = CurrencyManager::OnGoldRemoved.Add(note);
@@ -93,8 +93,8 @@ TEST_F(RunStateTest, CountsGoldAndTellsEveryChange) {
     purse->RemoveGold(8);
     purse->ClearGold();
     EXPECT_EQ(changes, (std::vector<std::array<int, 3>>{{0, 10, 0}, {10, 5, 1}, {15, -8, 0}, {7, -7, 1}}));
-    EXPECT_EQ(StaticGameData::CurrentRunStats->coinsEarned, 15);
-    EXPECT_EQ(StaticGameData::CurrentRunStats->coinsSpent, 8);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->coinsEarned, 15);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->coinsSpent, 8);
 
     Object::Make("Second")->Add<CurrencyManager>();
     EXPECT_EQ(CurrencyManager::Instance(), purse);

@@ -31,7 +31,7 @@ void SavedGame::Restart() {
     DataSerializer::SetSaveInterface(nullptr);
     DataSerializer::PlayerUnionID.clear();
     PersistentPlayerData::Forget();
-    StaticGameData::Reset();
+    StaticGameData = {};
     DeckManager::completeDeck.clear();
     AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;

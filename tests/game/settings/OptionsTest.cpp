@@ -155,7 +155,7 @@ TEST_F(OptionsTest, ProgressIsDeletedOnlyWhenThePlayerMeansIt) {
     FramesUntil([] { return World::ActiveScene().name == "MainMenu"; });
     Frames(60);
     EXPECT_EQ(PersistentPlayerData::Instance().PermanentStats().totalRuns, 0);
-    EXPECT_FALSE(StaticGameData::CurrentRunStats);
+    EXPECT_FALSE(StaticGameData.CurrentRunStats);
     EXPECT_FALSE(Find("Safe/Menu/Runs/Continue")->IsActive());
     StartRun();
     EXPECT_EQ(AssetLoading::Instance()->RunStats.size(), 0u) << "the deleted run is no past one";

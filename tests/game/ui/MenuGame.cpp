@@ -33,7 +33,7 @@ void MenuGame::End() {
     DataSerializer::PlayerUnionID.clear();
     DataSerializer::Forget();
     PersistentPlayerData::Forget();
-    StaticGameData::Reset();
+    StaticGameData = {};
     AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;
 }

@@ -51,7 +51,7 @@ protected:
     }
     ~Reward() override {
         ChallengeManager::Instance().Reset();
-        StaticGameData::Reset();
+        StaticGameData = {};
     }
 
     void Prepare(Relics gained = {}, int gold = 200) {
@@ -67,7 +67,7 @@ protected:
         deck->InstantiateDeck({Content::Template("StoneOrb-Lvl1"), Content::Template("DaggerOrb-Lvl1")});
         CurrencyManager::Instance()->ClearGold();
         CurrencyManager::Instance()->AddGold(gold);
-        StaticGameData::dataToLoad = battle;
+        StaticGameData.dataToLoad = battle;
         Gain(gained);
         over = 0;
     }
@@ -166,7 +166,7 @@ TEST_F(Reward, StepsFollowFromTheBattle) {
         battle->grantedRelicRarity = c.granted;
         battle->grantChallenge = c.challenge;
         MapController::instance->Act = c.act;
-        StaticGameData::relicRarityOverride = c.scenario;
+        StaticGameData.relicRarityOverride = c.scenario;
         Prepare(c.relics);
         Open();
         std::string steps = Step();
@@ -183,7 +183,7 @@ TEST_F(Reward, StepsFollowFromTheBattle) {
         EXPECT_EQ(over, 1) << c.about;
         EXPECT_EQ(Gold(), c.gold) << c.about;
         EXPECT_EQ(relics->GetOrderedListOfOwnedRelics().size(), owned + c.take) << c.about;
-        EXPECT_EQ(StaticGameData::relicRarityOverride, NONE) << c.about;
+        EXPECT_EQ(StaticGameData.relicRarityOverride, NONE) << c.about;
     }
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
@@ -305,8 +305,8 @@ TEST_F(Reward, BossesLeaveThePlayerHealed) {
     for (auto [room, health] : {std::pair(RoomType::SCENARIO, 50), {RoomType::BOSS, 100}}) { // one called by an event
         battle->grantedRelicRarity = RelicRarity::BOSS;
         Prepare();
-        StaticGameData::currentNode = Object::Make("Place")->Add<MapNode>();
-        StaticGameData::currentNode->RoomType = room;
+        StaticGameData.currentNode = Object::Make("Place")->Add<MapNode>();
+        StaticGameData.currentNode->RoomType = room;
         Open();
         EXPECT_EQ(Health(), health);
     }
@@ -330,7 +330,7 @@ TEST_F(Reward, LongRunsOfferBetterOrbs) {
     auto name = [](const Ref<Object>& orb) { return orb->Get<Attack>()->locNameString; };
     for (auto& c : {Case{5, {0, 0, 0, 0, 0, 0}, "1 1 1"}, Case{25, {0.19f, 0.09f, 0.19f, 0.1f, 0.2f, 0}, "3 2 1"}}) {
         Prepare({"double_coins_and_prices"});
-        StaticGameData::totalFloorCount = c.floors;
+        StaticGameData.totalFloorCount = c.floors;
         auto seeded = std::make_shared<SeededBattleNodeData>();
         for (auto orb : {"PoisonOrb-Lvl1", "PierceOrb-Lvl1", "CoinOrb-Lvl1", "MultiballOrb-Lvl1", "HealOrb-Lvl1"})
             seeded->postBattleOrbs.push_back(

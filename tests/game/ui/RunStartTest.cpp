@@ -158,10 +158,10 @@ TEST_F(RunStartTest, OwnThingsOrASeedEarnNoAchievements) {
         SCOPED_TRACE(what);
         step();
         loadout->SetupDataForNewGame();
-        EXPECT_EQ(StaticGameData::StartingOrbs->size(), orbs);
+        EXPECT_EQ(StaticGameData.StartingOrbs->size(), orbs);
         EXPECT_EQ(AchievementManager::AchievementsOn, !own);
         EXPECT_EQ(loadout->IsCustomRun(), own);
-        EXPECT_EQ(StaticGameData::StartingRelics->size(), 1u);
+        EXPECT_EQ(StaticGameData.StartingRelics->size(), 1u);
     }
 }
 
@@ -345,14 +345,14 @@ TEST_F(RunStartTest, ARunsProgressCountsOnce) {
     auto run = std::make_shared<RunStats>();
     for (auto& [ofTheRun, added, saved] : {Step{300, 300, 2300}, {300, 0, 2300}, {450, 150, 2450}, {550, 100, 2550}}) {
         SCOPED_TRACE(ofTheRun);
-        StaticGameData::CurrentRunStats = std::make_shared<RunStats>(RunStats::RunStatsSaveData(*run));
-        StaticGameData::CurrentRunStats->vuzorivaProgress = ofTheRun;
+        StaticGameData.CurrentRunStats = std::make_shared<RunStats>(RunStats::RunStatsSaveData(*run));
+        StaticGameData.CurrentRunStats->vuzorivaProgress = ofTheRun;
         if (ofTheRun == 300 && added) Profile().VuzorivaProgress = 2000;
         EXPECT_EQ(RiredavurManager::IsClassUnlocked(Class::Vuzoriva), saved >= progress->needed);
         OpenClasses();
         EXPECT_EQ(staging->VuzorivaStagingProgress, added);
         EXPECT_EQ(Profile().VuzorivaProgress, saved);
-        EXPECT_EQ(StaticGameData::CurrentRunStats->vuzorivaProgress, 0);
+        EXPECT_EQ(StaticGameData.CurrentRunStats->vuzorivaProgress, 0);
         Menu()->ReturnFromCharacterSelect();
         FramesUntil([] { return Find("Safe/Menu")->IsActive() && !Find("Safe/Classes")->IsActive(); });
         PersistentPlayerData::Forget(); // it lasts
@@ -374,7 +374,7 @@ protected:
         SaveManager::SaveRun();
         for (bool open : {false, true}) Find("Safe/Menu")->SetActive(open);
         EXPECT_TRUE(Find("Safe/Menu/Runs/Continue")->IsActive());
-        EXPECT_EQ(StaticGameData::CurrentRunStats->pegsHit, 12);
+        EXPECT_EQ(StaticGameData.CurrentRunStats->pegsHit, 12);
     }
     Ref<LoadMapData> next = Content::Only<LoadMapData>();
 };
@@ -413,7 +413,7 @@ TEST_F(SavedRunTest, MakesWayForANewOne) {
     EXPECT_EQ(next->SceneToLoad, next->NewGameScene);
     EXPECT_FALSE(SaveManager::Instance()->HasRunSaveData());
     EXPECT_EQ(AssetLoading::Instance()->RunStats.size(), 1u);
-    EXPECT_EQ(StaticGameData::CurrentRunStats->pegsHit, 0);
+    EXPECT_EQ(StaticGameData.CurrentRunStats->pegsHit, 0);
 }
 
 }

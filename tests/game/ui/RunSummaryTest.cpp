@@ -78,14 +78,14 @@ TEST_F(RunSummaryTest, TellsWhichHeroTheRunHasBroughtClosest) {
 
 TEST_F(RunSummaryTest, KeepsARunThatCanGoOnOutOfTheHistory) {
     auto& challenges = ChallengeManager::Instance();
-    StaticGameData::CurrentRunStats->hasWon = true;
+    StaticGameData.CurrentRunStats->hasWon = true;
     challenges.beatenMinesBossAndCanGoToCore = true;
     Show();
     EXPECT_EQ(Archived(), 0u);
     EXPECT_TRUE(AchievementData::IsUnlocked(AchievementData::AchievementId::WIN_RUN_WITH_ONLY_ONE_RELIC));
     EXPECT_TRUE(World::Find<AchievementPopupHandler>()->IsAnimating()); // and tells of it
     challenges.chosenToGoToCore = true;
-    StaticGameData::activeMapScene = Scene::CORE_MAP;
+    StaticGameData.activeMapScene = Scene::CORE_MAP;
     Show();
     EXPECT_EQ(Archived(), 1u);
 }
@@ -100,7 +100,7 @@ TEST_F(RunSummaryTest, FollowsByItselfWhenTheCoreIsSkipped) {
 TEST_F(RunSummaryTest, ShowsThePlaceOfTheDefeatOrTheHero) {
     for (auto [map, shown] :
          {std::pair{Scene::NONE, "Forest"}, std::pair{Scene::MINES_MAP, "Mines"}, std::pair{Scene::CORE_MAP, "Core"}}) {
-        StaticGameData::battleVictorySceneOverride = map;
+        StaticGameData.battleVictorySceneOverride = map;
         Show();
         for (auto screen : {"Won", "WonCore", "Forest", "Castle", "Mines", "Core"})
             EXPECT_EQ(Shown("Picture", screen), std::string(screen) == shown) << screen << " instead of " << shown;
@@ -109,7 +109,7 @@ TEST_F(RunSummaryTest, ShowsThePlaceOfTheDefeatOrTheHero) {
     Show();
     EXPECT_TRUE(Shown("Picture", "Won/Kobbin"));
     EXPECT_FALSE(Shown("Picture", "Core"));
-    StaticGameData::CurrentRunStats->hasWonCore = true;
+    StaticGameData.CurrentRunStats->hasWonCore = true;
     Show();
     EXPECT_TRUE(Shown("Picture", "WonCore"));
 }
