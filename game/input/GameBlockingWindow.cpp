@@ -24,7 +24,7 @@ bool GameBlockingWindow::wasOpenThisFrame() {
 }
 
 Until GameBlockingWindow::Closed() {
-    return {[] { return !wasOpenThisFrame(); }};
+    return {[] { return !wasOpenThisFrame() && !PauseMenu::Paused; }};
 }
 
 bool GameBlockingWindow::cursorChangeWindowOpen() {
