@@ -3,6 +3,7 @@
 #include "engine/core/Scene.h"
 #include "engine/dialogue/Conversation.h"
 #include "engine/text/Localization.h"
+#include "engine/text/Localize.h"
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
@@ -24,7 +25,9 @@ namespace {
 
 std::vector<std::string> errors;
 
-void Add(const std::vector<std::string>& more) { errors.insert(errors.end(), more.begin(), more.end()); }
+void Add(const std::vector<std::string>& more) {
+    for (auto& error : more) AddMissing(errors, error);
+}
 
 // What nobody would ever miss follows: things that are complete in themselves, but not named where the game looks for
 // them, or without the texts and the picture that go by their name.
@@ -77,6 +80,16 @@ void CheckOrbs() {
     }
 }
 
+void CheckLabels() {
+    auto check = [](Object& object) {
+        for (auto& label : object.GetAllInChildren<Localize>(true))
+            if (!label->Key().empty()) NeedTexts({label->Key()});
+    };
+    for (auto& name : Content::Names("template")) check(*Content::Template(name));
+    for (auto& name : Content::Names("scene"))
+        Content::BuildScene(name, [&](Object* root) { check(*std::unique_ptr<Object>(root)); });
+}
+
 void CheckEvents() {
     std::vector<Ref<MapData>> events;
     for (auto* act : {"ForestAct", "CastleAct", "MinesAct", "CoreAct"}) {
@@ -101,6 +114,7 @@ void CheckObjects(const std::string& edition) {
         CheckEnemies();
         CheckOrbs();
         CheckEvents();
+        CheckLabels();
     }
     World::Reset(); // with what scenes leave out of those they are made from
 }

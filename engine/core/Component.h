@@ -12,9 +12,20 @@
 struct Contact;
 struct PointerEvent;
 
-// A part of an object, and the base of almost everything in the game. The engine calls its hooks in this order:
-// Created (once, as soon as its object is active), Enabled, Started (once, before its first frame), then each frame
-// Physics (0 to n times), Frame, Late; Disabled and Destroyed at its end.
+// A part of an object, and the base of almost everything in the game:
+//
+//     class Lamp : public Component {
+//         FIELDS(Lamp, Component, seconds)             content can set these; more in Type.h
+//
+//     public:
+//         float seconds = 2;
+//         void Enabled() override { Listen(Door::OnOpened, &Lamp::Shine); }
+//         void Shine();
+//     };
+//     REGISTER(Lamp);                                  in the source file
+//
+// The engine calls its hooks in this order: Created (once, as soon as its object is active), Enabled, Started (once,
+// before its first frame), then each frame Physics (0 to n times), Frame, Late; Disabled and Destroyed at its end.
 class Component : public Entity {
 public:
     static constexpr std::string_view TypeName = "Component";

@@ -264,16 +264,10 @@ public:                                                                         
 private:                                                                                                               \
     friend struct HookDetector;
 
-// RECORD(fields...) does the same for a plain struct inside other classes' fields; DERIVED_RECORD adds its base's.
+// RECORD(fields...) does the same for a plain struct inside other classes' fields.
 #define RECORD(...)                                                                                                    \
     template <class List>                                                                                              \
     void DescribeFields(List& list) {                                                                                  \
-        __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
-    }
-#define DERIVED_RECORD(Base, ...)                                                                                      \
-    template <class List>                                                                                              \
-    void DescribeFields(List& list) {                                                                                  \
-        Base::DescribeFields(list);                                                                                    \
         __VA_OPT__(list.Add(#__VA_ARGS__, __VA_ARGS__);)                                                               \
     }
 

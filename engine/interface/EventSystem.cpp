@@ -125,7 +125,6 @@ std::vector<Ref<Object>> EventSystem::InterfaceAt(Vec2 pixel) {
 
 void EventSystem::FindHits() {
     _hits = InterfaceAt(_pointer.position);
-    _overInterface = !_hits.empty();
     if (auto camera = Camera::Main())
         for (auto& collider : Physics::PointHits(camera->ToWorld(_pointer.position))) _hits.push_back(collider->object);
     if (Input::LastActiveKind() != InputKind::Touch || (!_hits.empty() && Taker(_hits.front(), HasPress))) return;
@@ -153,12 +152,10 @@ void EventSystem::UpdatePointer() {
     bool pressed = Input::PointerPressed(), released = Input::PointerReleased();
     if (pressed && Input::LastActiveKind() == InputKind::Touch) _pointer.delta = {}; // a finger comes from nowhere
     // A finger that has left points at nothing.
-    if (Input::LastActiveKind() == InputKind::Touch && !pressed && !released && !Input::PointerHeld()) {
+    if (Input::LastActiveKind() == InputKind::Touch && !pressed && !released && !Input::PointerHeld())
         _hits.clear();
-        _overInterface = false;
-    } else {
+    else
         FindHits();
-    }
     _pointer.target = _hits.empty() ? nullptr : _hits.front();
 
     Hover();

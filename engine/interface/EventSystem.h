@@ -44,7 +44,6 @@ public:
     static std::vector<Ref<Object>> InterfaceAt(Vec2 pixel);
     // Everything under the pointer: interface in front, then the world.
     std::vector<Ref<Object>> Hits() const;
-    bool IsOverInterface() const { return _overInterface; }
 
     void Enabled() override;
     void Started() override;
@@ -66,7 +65,7 @@ private:
     Ref<Object> _selected, _pressed, _dragged;
     std::vector<Ref<Object>> _hits, _entered;
     PointerEvent _pointer;
-    bool _overInterface = false, _clickable = false;
+    bool _clickable = false;
     Vec2 _way; // of the keys and pad, while held
     float _nextMove = 0;
     double _deafUntil = 0;

@@ -27,7 +27,7 @@ protected:
     Ref<PachinkoBall> _pachinkoBall;
 };
 
-// One that hears of every peg that its orb hits. Bombs come without a peg when they are none themselves.
+// One that hears of every peg that its orb hits. A bomb that is no peg itself comes as none.
 class PegHitBehaviour : public OrbBehaviour {
     FIELDS(PegHitBehaviour, OrbBehaviour)
 

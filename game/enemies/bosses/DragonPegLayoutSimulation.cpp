@@ -159,15 +159,31 @@ Routine DragonPegLayoutSimulation::MovePegsToResimulationLayout() {
         if (regular->specialPegBlocker && regular->IsSpecialPeg()) tooLow.push_back(regular);
     }
 
+    int coins = PlaceOrRemove(std::span(old).subspan(used), layout);
+    manager->ApplyGoldToPegs(coins, false);
+    for (auto* list : {&added, &tooLow})
+        for (const auto& peg : *list) SwapPegWithOtherRandomPeg(peg, layout);
+
+    _battleController->ClearPegLists();
+    _battleController->AddPegs(layout);
+    if (_predictionManager)
+        for (const auto& peg : layout) _predictionManager->CopyPegToSimulation(peg->object, this);
+    co_await EndOfFrame();
+    PredictionManager::RequestSimulationPegboardUpdate();
+    co_await EndOfFrame();
+    StartRoutine(Resimulate());
+}
+
+// Those that there is no grain for. Special ones and bombs stay and take the place of another. Returns the coins that
+// were on pegs which had to go.
+int DragonPegLayoutSimulation::PlaceOrRemove(std::span<const Ref<Peg>> pegs, std::vector<Ref<Peg>>& layout) {
     int coins = 0;
     auto remove = [&](const Ref<Peg>& peg) {
         coins += peg->NumCoins();
         if (_predictionManager) _predictionManager->DestroyPegInSimulation(peg);
         peg->object->Destroy();
     };
-    // Those that there is no grain for. Special ones and bombs stay and take the place of another.
-    for (; used < old.size(); used++) {
-        auto peg = old[used];
+    for (const auto& peg : pegs) {
         if (!peg->IsSpecialPeg() && !HoldsBomb(*peg)) {
             remove(peg);
             continue;
@@ -182,18 +198,7 @@ Routine DragonPegLayoutSimulation::MovePegsToResimulationLayout() {
         }
         layout.push_back(peg);
     }
-    manager->ApplyGoldToPegs(coins, false);
-    for (auto* list : {&added, &tooLow})
-        for (const auto& peg : *list) SwapPegWithOtherRandomPeg(peg, layout);
-
-    _battleController->ClearPegLists();
-    _battleController->AddPegs(layout);
-    if (_predictionManager)
-        for (const auto& peg : layout) _predictionManager->CopyPegToSimulation(peg->object, this);
-    co_await EndOfFrame();
-    PredictionManager::RequestSimulationPegboardUpdate();
-    co_await EndOfFrame();
-    StartRoutine(Resimulate());
+    return coins;
 }
 
 Ref<Peg> DragonPegLayoutSimulation::SwapPegWithOtherRandomPeg(const Ref<Peg>& peg,

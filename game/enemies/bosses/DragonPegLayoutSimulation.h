@@ -3,6 +3,8 @@
 #include "game/enemies/bosses/FallingSand.h"
 #include "game/pegboard/IDummyPeg.h"
 
+#include <span>
+
 class BattleController;
 class Peg;
 class PredictionManager;
@@ -50,6 +52,7 @@ private:
     Routine MovePegsToResimulationLayout();
     Vec3 PlaceOf(Cell cell) const;
     Ref<Peg> MakePeg(Cell cell);
+    int PlaceOrRemove(std::span<const Ref<Peg>> pegs, std::vector<Ref<Peg>>& layout);
     Ref<Peg> SwapPegWithOtherRandomPeg(const Ref<Peg>& peg, const std::vector<Ref<Peg>>& layout) const;
     void FailsafeAddSpecialPegToLayout(const Ref<Peg>& peg);
 

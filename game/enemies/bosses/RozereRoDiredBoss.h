@@ -21,7 +21,8 @@ class RozereRoDiredBoss : public StationaryEnemy {
            eyeBouncerPeg, _intangiballDuringPhase2, _dealShotDamageWhenHittingEye, _directDamageFromHittingEye,
            phase2BlackHoleCoordinates, phase2OrbStartingPositions, turnsPerExtraRegularAttack,
            blindReductionPercentPerMaxHPAttack, endAttackTriggerString, minCrystalPegs, maxCrystalPegs,
-           intangiballAddPerCrystalPegHit, crystalLight, phaseTransitionJingle, phase2Music, _phase2StatusMove, _phase2StatusWidth)
+           intangiballAddPerCrystalPegHit, crystalLight, phaseTransitionJingle, phase2Music, _phase2StatusMove,
+           _phase2StatusWidth)
 
 public:
     static constexpr float PHASE_2_TRANSITION_LENGTH = 4, EXTRA_PEGBOARD_HEIGHT = 6.25f;

@@ -198,7 +198,6 @@ TEST_F(InterfaceTest, TheForemostIsHitFirstAndTheWorldLast) {
     front->SetActive(false);
     app.Frame();
     EXPECT_EQ(notices, "Peg:in") << "it came to lie under a pointer at rest";
-    EXPECT_FALSE(events->IsOverInterface());
 }
 
 TEST_F(InterfaceTest, EveryoneAboveIsToldOfThePointer) {
