@@ -56,7 +56,7 @@ void Player::Go() {
     else if (scene == "MainMenu")
         ChooseRun();
     else if (scene.ends_with("Map"))
-        Show("map", 2);
+        Show("map", 0.8f);
     else if (scene == "TextScenario")
         Talk();
     else if (treasure && treasure->state() == ChestScenarioController::State::UNOPENED)
