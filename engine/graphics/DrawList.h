@@ -104,7 +104,7 @@ private:
         uint64_t key;
         uint32_t firstVertex;
         uint32_t begin, end;    // indices
-        const Texture* texture; // null: colours alone
+        Texture* texture; // null: colours alone
         bool hardPixels, insideMask, effects, opaque;
         Bounds area, clip;
     };
