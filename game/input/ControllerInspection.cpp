@@ -60,7 +60,10 @@ void ControllerInspection::Enabled() {
     Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
     Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, &ControllerInspection::UpdatePrompts);
-    Listen(ControllerInputManager::OnInputTypeChanged, &ControllerInspection::UpdatePrompts);
+    Listen(ControllerInputManager::OnInputTypeChanged, [this] {
+        if (!ControllerInputManager::IsPointerBased()) LeaveClicked(); // a pad counts at its first touch
+        UpdatePrompts();
+    });
 }
 
 void ControllerInspection::Started() {

@@ -8,6 +8,7 @@
 #include "game/map/MapDataScenario.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryViewController.h"
+#include "game/ui/hud/OrbDiscardButton.h"
 #include "tests/game/rooms/RoomGame.h"
 
 namespace {
@@ -22,6 +23,13 @@ protected:
         Ref selected = events->Selection();
         auto button = selected ? selected->Get<Selectable>() : nullptr;
         return button && button->IsUsable();
+    }
+    void Click(const Ref<Object>& button) {
+        InputSource::FeedMouseMove(Canvas::RootOf(*button)->ToScreen(button->Get<Rectangle>()->WorldBounds().Center()));
+        for (bool down : {true, false}) {
+            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+            Pass(0.05f);
+        }
     }
 };
 
@@ -58,15 +66,23 @@ TEST_F(Devices, KeysFindTheWayBackAfterThePointer) {
     }
 }
 
+// The button that the mouse pressed last would be pressed by every shot.
+TEST_F(Devices, APadThatIsTakenUpAimsAndFires) {
+    Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4, nullptr, {"additional_discard"});
+    Pass(3);
+    auto discard = World::Find<OrbDiscardButton>()->object;
+    Click(discard);
+    Pass(2);
+    ASSERT_EQ(EventSystem::Current()->Selection(), discard);
+    for (float way : {0.7f, 0.0f}) {
+        InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftX, way);
+        Pass(0.1f);
+    }
+    EXPECT_FALSE(CanGoOn()) << "there is nothing but the board";
+}
+
 // The second press would shoot, or give the answer that lies where the button was.
 TEST_F(Devices, ADoubleClickThatResumesDoesNoMore) {
-    auto click = [this](Vec2 place) {
-        InputSource::FeedMouseMove(place);
-        for (bool down : {true, false}) {
-            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
-            Pass(0.05f);
-        }
-    };
     struct {
         Scene room;
         const char* data;
@@ -81,11 +97,10 @@ TEST_F(Devices, ADoubleClickThatResumesDoesNoMore) {
         World::Find<PauseMenu>()->Pause();
         Pass(0.5f);
         auto resume = World::Find<PauseMenu>()->object->Child("Window/Panel/Resume");
-        Vec2 place = Canvas::RootOf(*resume)->ToScreen(resume->Get<Rectangle>()->WorldBounds().Center());
-        for (int press = 0; press < 2; press++) click(place);
+        for (int press = 0; press < 2; press++) Click(resume);
         EXPECT_TRUE(waits());
         Pass(0.3f);
-        click(place);
+        Click(resume);
         EXPECT_FALSE(waits());
     }
 }
