@@ -111,7 +111,6 @@ DrawList::Vertex DrawList::Open(const DrawStyle& style, Texture* texture) {
     vertex.hue = ToByte(effects.hue - std::floor(effects.hue));
     vertex.saturation = ToByte(saturation / 2);
     vertex.additive = effects.additive ? 255 : 0;
-    if (texture) texture->used = true;
     return vertex;
 }
 
@@ -126,7 +125,10 @@ void DrawList::Close() {
         item.area.Include({vertex.x, vertex.y});
         item.opaque &= vertex.color[3] == 255 && !vertex.additive;
     }
-    if (item.area.Overlaps(area) && item.area.Overlaps(item.clip)) return;
+    if (item.area.Overlaps(area) && item.area.Overlaps(item.clip)) {
+        if (item.texture) item.texture->used = true;
+        return;
+    }
     vertices.resize(item.firstVertex);
     indices.resize(item.begin);
     items.pop_back();

@@ -103,8 +103,8 @@ private:
     struct Item {
         uint64_t key;
         uint32_t firstVertex;
-        uint32_t begin, end;    // indices
-        const Texture* texture; // null: colours alone
+        uint32_t begin, end; // indices
+        Texture* texture;    // null: colours alone
         bool hardPixels, insideMask, effects, opaque;
         Bounds area, clip;
     };

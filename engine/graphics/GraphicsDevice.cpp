@@ -206,6 +206,7 @@ struct GraphicsDevice::Screen {
         if (rows <= 0) return;
         GLuint& name = atlas->texture.driver.name;
         if (!name) name = NewTexture(1, GL_R8, Size, Size);
+        atlas->texture.driver.complete = true;
         glBindTexture(GL_TEXTURE_2D, name);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, atlas->changedFrom, Size, rows, GL_RED, GL_UNSIGNED_BYTE,
                         atlas->pixels.get() + size_t(atlas->changedFrom) * Size);
@@ -214,8 +215,11 @@ struct GraphicsDevice::Screen {
     }
 
     void UploadWhatIsNeeded() {
-        for (auto& texture : Sprites::Textures())
-            if (texture->used && !texture->driver.complete) Upload(*texture);
+        for (auto& texture : Sprites::Textures()) {
+            if (!texture->used || texture->driver.complete) continue;
+            // What is rarely seen would hold up a frame just then: it is left out until it is there.
+            texture->rare && !intoMemory ? texture->StartPreparing() : Upload(*texture);
+        }
         UploadLetters();
     }
 
@@ -354,6 +358,7 @@ struct GraphicsDevice::Screen {
     }
 
     void Issue(const Program& program, const DrawList::Item& what, const Affine& toScreen) {
+        if (what.texture && !what.texture->driver.complete) return;
         glUseProgram(program.name);
         glUniform4f(program.view, toScreen.a, toScreen.d, toScreen.tx, toScreen.ty);
         glBindTexture(GL_TEXTURE_2D, what.texture ? what.texture->driver.name : 0);

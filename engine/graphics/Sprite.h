@@ -38,6 +38,10 @@ const Sprite* Find(std::string_view name);
 bool Has(std::string_view name);
 const Sprite* FindIfAny(std::string_view name); // null for a missing one
 
+// Begins to read the pages that are rarely seen, because they will be soon. Without it their drawings appear a little
+// late.
+void PrepareRare();
+
 // A drawing made in play, with hard pixels.
 const Sprite* FromPixels(Pixels pixels, float pixelsPerUnit = 8, Vec2 pivot = {0.5f, 0.5f}, std::string name = {});
 

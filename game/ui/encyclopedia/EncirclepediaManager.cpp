@@ -65,6 +65,7 @@ void EncirclepediaManager::LetBookBeUsed(bool usable) const {
 void EncirclepediaManager::ShowEncirclopedia() {
     if (auto music = BGMController::instance) music->SetMainMenuAudioClip(encirclepediaBgm);
     LetButtonsBeUsed(false);
+    Sprites::PrepareRare(); // while the menu fades
     _originalPosition = cam->object->Position();
     _originalEncirclopediaPosition = encirclepedia->LocalPosition().y;
     overallProgressManager->IsActive(true);

@@ -306,6 +306,31 @@ TEST_F(Drawing, PicturesComeFromAnIndex) {
     EXPECT_FALSE(Sprites::Has("no such picture"));
 }
 
+TEST(DrawingInAWindow, RarePicturesAppearOnceTheyAreRead) {
+    TemporaryFolder temporary;
+    WritePng(temporary.path / "page0.png", Filled(60, 60, Red));
+    std::ofstream(temporary.path / "index.txt") << "rare 0\ntest_rare 0 0 0 60 60 0.5 0.5 1\n";
+    Sprites::Load(temporary.path);
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+    GraphicsDevice::PrepareWindow();
+    SDL_Window* window = SDL_CreateWindow("", 0, 0, 60, 60, SDL_WINDOW_OPENGL);
+    {
+        GraphicsDevice device(window);
+        auto isSeen = [&] {
+            device.BeginFrame();
+            device.BeginView(View::Around({}, 30, 1)).AddSprite(*Sprites::Find("test_rare"), {});
+            device.EndFrame();
+            return At(device.ReadFrame(), 30, 30) == Seen{255, 0, 0};
+        };
+        EXPECT_FALSE(isSeen()) << "a frame waited for it";
+        for (int i = 0; i < 1000 && !isSeen(); i++) SDL_Delay(1);
+        EXPECT_TRUE(isSeen());
+    }
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
 TEST(DrawingNothing, StillTakesEverything) {
     GraphicsDevice device(GraphicsDevice::Headless::WithoutDrawing, 1920, 1080);
     device.BeginFrame();
