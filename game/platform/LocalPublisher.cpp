@@ -62,8 +62,11 @@ void LocalPublisher::Created() {
             bool fails = failure != failures.end();
             if (fails) failures.erase(failure);
             Message message{type, fails ? -1 : Zembo::StatusCode_Success, ""};
-            if (name == "login") message.data = Serializer::ToJson(accounts[current % accounts.size()]);
-            if (name == "logout" && !fails) current++;
+            if (name == "login") {
+                message.data = Serializer::ToJson(accounts[current % accounts.size()]);
+                loggedIn |= !fails;
+            }
+            if (name == "logout" && !fails && std::exchange(loggedIn, false)) current++;
             if (!type.empty()) PhoneBridge::Send(Serializer::ToJson(message));
         };
         PhoneBridge::Provide(ZemboSdkInterface::BridgeClass, method, answer);

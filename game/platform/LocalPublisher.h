@@ -17,6 +17,7 @@ public:
     // Each logout makes room for the next one, after the last one for the first.
     std::vector<Account> accounts;
     static inline size_t current = 0;
+    static inline bool loggedIn = false;
 
     // Methods of the SDK whose next call is answered with a failure, once for each time they are in here.
     static inline std::multiset<std::string> failures;
