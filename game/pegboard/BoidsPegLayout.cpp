@@ -39,12 +39,13 @@ void BoidPeg::RecalculateVelocity() {
     if (wanted.Length() >= 0.001f) direction = Lerp(direction, wanted, turnSpeed);
 }
 
-// The push of a wall alone doesn't keep everybody on the board, and bombs don't fly along.
+// The push of a wall alone doesn't keep everybody on the board, and the board's own bombs don't fly along.
 void BoidPeg::PerformMove() {
     if (_isDummy) return;
     constexpr float BombSpace = 0.75f;
     Vec2 place = Vec2(object->Position()) + direction * travelSpeed;
     for (const auto& bomb : Physics::InCircle(place, BombSpace, {Layers::Mask("Bombs")})) {
+        if (bomb->object->IsInside(*object)) continue; // what this one has turned into
         Vec2 middle = bomb->object->Position();
         place = middle + (place - middle).Normalized() * std::max(BombSpace, Distance(place, middle));
     }

@@ -231,12 +231,14 @@ TEST_F(BoardTest, AFlockIsSeenToFlyOn) {
         for (size_t i = 0; i < before.size(); i++) way = std::max(way, Distance(before[i], after[i]));
         return way;
     };
+    World::Find<BoidPeg>()->Get<Peg>()->ConvertPegToType(Peg::PegType::BOMB); // flies along
     auto before = places();
     ASSERT_GT(before.size(), 40u);
     BattleController::OnAttackStarted();
     Play(Time::Step);
     float first = farthest(before);
     EXPECT_GT(first, 0);
+    EXPECT_LT(first, 0.3f) << "nobody leaps";
     Play(1);
     EXPECT_GT(farthest(before), 3 * first);
     before = places();
