@@ -34,10 +34,12 @@ void MinesDragonBoss::Started() {
     currentChargeTime += FirstCharge();
 }
 
-// What would draw the next orbs ends with it.
+// What draws the player and the next orbs ends with it.
 void MinesDragonBoss::Disabled() {
     Super::Disabled();
-    if (!Lives()) SpecialSlotController::RemoveInhaleZoneRequest();
+    if (Lives()) return;
+    SpecialSlotController::RemoveInhaleZoneRequest();
+    if (_player) Tween::MoveX(_player, _playerInitialPosition, 0.4f);
 }
 
 int MinesDragonBoss::FirstCharge() const { return _bossUpgrade->isUpgraded ? 1 : 0; }

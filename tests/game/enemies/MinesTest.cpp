@@ -147,6 +147,7 @@ TEST_F(Dragon, IsOneStepAheadAtTheHighestDifficulty) {
 TEST_F(Dragon, WaitsWhenItIsStunnedAndLetsGoWhenItDies) {
     auto dragon = Put("dragon_boss", 6, EnemyManager::SlotType::STATIONARY);
     World::Advance(0.02f);
+    float from = player->Position().x;
     Turn();
     dragon->ApplyStatusEffect({StatusEffectType::Stunned, 1}, StatusEffectSource::PLAYER);
     EXPECT_EQ(Turn(), "");
@@ -156,6 +157,7 @@ TEST_F(Dragon, WaitsWhenItIsStunnedAndLetsGoWhenItDies) {
     dragon->SimpleDamage(99999, Enemy::EnemyDamageSource::Bomb);
     Run(7);
     EXPECT_EQ(told, "none ");
+    EXPECT_NEAR(player->Position().x, from, 0.01f) << "the victory is cheered where it can be seen";
     EXPECT_TRUE(slow.waitedFor());
 }
 
