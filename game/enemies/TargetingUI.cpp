@@ -10,9 +10,10 @@
 REGISTER(TargetingUI, TargetRing);
 
 Ref<::Enemy> TargetingUI::Enemy() {
-    if (!_enemy) _enemy = object->GetInParents<::Enemy>(true);
-    if (!_enemy) Log::Error("FindEnemyInParent(): No Enemy script found");
-    return _enemy;
+    if (_enemy) return *_enemy; // also when it has gone
+    _enemy = object->GetInParents<::Enemy>(true);
+    if (!*_enemy) Log::Error("FindEnemyInParent(): No Enemy script found");
+    return *_enemy;
 }
 
 void TargetingUI::Enabled() {

@@ -20,7 +20,7 @@ public:
 
 private:
     bool ignoreAutoCorrectTargetingBox = false;
-    Ref<::Enemy> _enemy;
+    std::optional<Ref<::Enemy>> _enemy; // once it was looked for
 };
 
 // The ring of an enemy's mark. It lies under whoever the orb will hit: the chosen enemy, or one that stands in its way.

@@ -147,6 +147,15 @@ TEST_F(BattleTest, WhoTurnsAPageDoesNotChooseATarget) {
     Tap(InputSource::PadButton::Start);
 }
 
+TEST_F(BattleTest, CanBeLeftFromThePause) {
+    BeginToAim("forest_easy_1");
+    Tap(InputSource::PadButton::Start);
+    ASSERT_TRUE(PauseMenu::Paused);
+    int errors = Log::ErrorCount();
+    World::Reset();
+    EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
 // Who was chosen can die while the orb is among the pegs. The next one is marked then, for the first time.
 TEST_F(BattleTest, AShotReachesWhoIsMarkedWhileItIsOnItsWay) {
     BeginToAim("forest_late_1");
