@@ -46,7 +46,7 @@ struct RunReport {
     std::array<Fight, 100> fights{};
     size_t fought = 0;
     bool over = false, won = false;
-    bool recalled = false; // the next start of the game was asked about it
+    bool recalled = false;         // the next start of the game was asked about it
     std::array<int, 3> progress{}; // towards new heroes, as in ClassProgress::All
     float seconds = 0;
     char deeds[200] = {}; // of the enemies in its last battle
@@ -65,6 +65,7 @@ public:
         bool careful = false; // takes time for each shot and for its health
         std::string device = "mouse";
         int discards = 12;    // one aim in so many ends with the wish for another orb
+        std::string seeks;    // is on the cards that it takes whenever it can
         bool veteran = false; // has won with every hero
         bool secretSeed = false;
         ActStart::Wishes start;
@@ -108,6 +109,7 @@ private:
     void WatchStory();
     void ChooseRun();
     bool EnterSecretSeed(); // true while that takes
+    bool TakeSought();
     void ChooseReward();
     void Talk();
     void OpenOrPass(const Object& chest);
@@ -154,7 +156,7 @@ private:
     float _askedAt = -1;
     size_t _belongings = 0; // when it was asked
     int _chest = 0;         // the last one that was looked at
-    std::string _lineRead; // the last one of a conversation
+    std::string _lineRead;  // the last one of a conversation
     int _linesRead = 0;
 
     std::vector<AchievementData::AchievementId> _earned; // by enemies that have just fallen

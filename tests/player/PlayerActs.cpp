@@ -117,12 +117,23 @@ bool Player::EnterSecretSeed() {
            _hand->UseButton("Loadout");
 }
 
+// Not every time: it may cost more than there is.
+bool Player::TakeSought() {
+    if (_wishes.seeks.empty() || _whims.Range(0, 2) == 0) return false;
+    auto isSought = [this](const Ref<Label>& label) { return label->text.find(_wishes.seeks) != std::string::npos; };
+    for (Selectable* card : std::vector(Selectable::AllActive()))
+        if (std::ranges::any_of(card->object->GetAllInChildren<Label>(), isSought) && _hand->UseIfPossible(card))
+            return true;
+    return false;
+}
+
 // Whatever a whim says; what can't be had is refused, and in the end it goes on.
 void Player::ChooseReward() {
     Show("reward", 0.4f);
     static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Skip"};
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
     if (_hand->UseButton(answer) || _hand->UseButton("OrbCard(Clone)")) return;
+    if (TakeSought()) return;
     if (_whims.Range(0, 3) == 0 && _hand->UseButton("Onward")) return; // or it would look as if the game hung
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
     if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand->UseButton("Heal")) return;
@@ -163,6 +174,7 @@ void Player::OpenOrPass(const Object& chest) {
 void Player::Trade() {
     Show("shop", 0.4f);
     if (_hand->UseButton(_whims.Range(0, 3) == 0 ? "Back" : "Accept") || _hand->UseButton("OrbCard(Clone)")) return;
+    if (TakeSought()) return;
     auto goods = World::FindAll<ShopItem>();
     int wish = _whims.Range(0, 12);
     if (wish < 3)
