@@ -25,6 +25,7 @@ void OrbInfoWidget::Shorten(float by) {
     shorten(Get<Rectangle>(), by);
     shorten(_nameText->Get<Rectangle>(), ByOneLine);
     shorten(_descriptionText->Get<Rectangle>(), by - ByOneLine);
+    _descriptionText->minimumSize *= 0.8f;
 }
 
 void OrbInfoWidget::Initialize(Ref<Attack> attack) {
