@@ -3,6 +3,7 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SlotManager.h"
 #include "game/battle/SlotTrigger.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
@@ -87,13 +88,19 @@ void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
 }
 
 void NavOnlyController::FadeAndLoad(KobbinSceneLoader::Scene selectedScene, float fadeTime) {
-    if (NonBattleDeathHandler::PlayerDied) return;
     _selectedScene = selectedScene;
+    StartRoutine(LeaveWhenFree(fadeTime > 0 ? fadeTime : _fadeTime));
+}
+
+Routine NavOnlyController::LeaveWhenFree(float fadeTime) {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    if (NonBattleDeathHandler::PlayerDied) co_return;
     if (!SceneCurtain::Picture()) {
         Log::Warning("Nav controller trying to navigate with a missing curtain fade!");
-        return;
+        co_return;
     }
-    SceneCurtain::Fall(this, fadeTime > 0 ? fadeTime : _fadeTime, [this] { LoadSelectedScene(); });
+    SceneCurtain::Fall(this, fadeTime, [this] { LoadSelectedScene(); });
 }
 
 void NavOnlyController::LoadSelectedScene() {

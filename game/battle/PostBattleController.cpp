@@ -154,6 +154,8 @@ Routine PostBattleController::WaitForCoins() {
     for (float waited = 0; PegCoinOverlay::ongoingCoinCollections > 0 && waited < Most; waited += Pause)
         co_await Seconds(Pause);
     PegCoinOverlay::ongoingCoinCollections = 0;
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
     _winTimeline->SetActive(true);
 }
 

@@ -187,7 +187,7 @@ Routine PegMinigameManager::LeaveReward() {
         co_return;
     }
     StaticGameData.chosenNextNodeIndex = 0;
-    FadeAndLoad();
+    StartRoutine(FadeAndLoad());
 }
 
 // The way on
@@ -209,10 +209,12 @@ void PegMinigameManager::HandleNavigationSlotTriggerActivated(int index) {
     if (std::exchange(_navigationStarted, true)) return;
     NavOnlyController::NavigationTriggered();
     StaticGameData.chosenNextNodeIndex = index == 0 ? 0 : int(MapNode::WaysOn().size()) - 1;
-    FadeAndLoad();
+    StartRoutine(FadeAndLoad());
 }
 
-void PegMinigameManager::FadeAndLoad() {
-    if (NonBattleDeathHandler::PlayerDied) return;
+Routine PegMinigameManager::FadeAndLoad() {
+    Until free = GameBlockingWindow::Closed();
+    co_await free;
+    if (NonBattleDeathHandler::PlayerDied) co_return;
     SceneCurtain::Fall(this, _fadeTime, [] { NavOnlyController::ReturnToMap(); });
 }

@@ -1,5 +1,6 @@
 #include "game/battle/NavOnlyController.h"
 
+#include "game/ui/hud/DeckButton.h"
 #include "tests/game/rooms/RoomGame.h"
 
 namespace {
@@ -29,6 +30,15 @@ TEST_F(WayOn, TheSlotDecidesOnTheNextRoom) {
         EXPECT_EQ(StaticGameData.chosenNextNodeIndex, shot.next);
         EXPECT_TRUE(Until(OnMap, 3));
     }
+}
+
+TEST_F(WayOn, WaitsForWhoeverStillReads) {
+    ComeToBoard(14);
+    World::Find<DeckButton>()->Press();
+    Drop(6);
+    EXPECT_FALSE(Until(OnMap, 3));
+    World::Find<DeckButton>()->Press();
+    EXPECT_TRUE(Until(OnMap, 3));
 }
 
 TEST_F(WayOn, ALostOrbIsReplacedOnceTheLastOneIsGone) {

@@ -5,12 +5,14 @@
 #include "engine/platform/Display.h"
 #include "engine/view/Camera.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/SlotTrigger.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/map/MapPreviewCameraMovement.h"
 #include "game/map/MapPreviewOpenClose.h"
+#include "game/orb/PachinkoBall.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/KobbinSceneLoader.h"
@@ -190,7 +192,7 @@ TEST_F(OpenOverview, TheDecksCardsLieWhereAPadLooksForThem) {
     }
 }
 
-TEST_F(OpenOverview, LessonsAndRewardsWaitForThePlayer) {
+TEST_F(OpenOverview, WhatHappensByItselfWaitsForThePlayer) {
     Deck()->AddOrbToDeckSilent(Content::Template("StoneOrb-Lvl1"));
     Reach("Battle");
     Frames(20);
@@ -214,6 +216,17 @@ TEST_F(OpenOverview, LessonsAndRewardsWaitForThePlayer) {
     Frames(60);
     auto selected = EventSystem::Current()->Selection();
     EXPECT_TRUE(selected && selected->GetInParents<BattleUpgradeCanvas>()) << "a pad is lost";
+
+    World::Find<BattleUpgradeCanvas>()->HandleUpgradeOptionClicked(UpgradeOption::UpgradeType::SKIP, {}, {});
+    FramesUntil([] { return TutorialWindow::isOpen; });
+    World::Find<TutorialWindow>()->FinishTutorial();
+    Frames(5);
+    Tap(Pad(PadButton::Select));
+    SlotTrigger::onSlotTriggerActivated(1, World::Find<PachinkoBall>());
+    Frames(300);
+    EXPECT_TRUE(MapPreviewOpenClose::isOpen) << "it is taken from whoever looks where the orb has led";
+    Tap(Pad(PadButton::Select));
+    FramesUntil([] { return World::ActiveScene().name != "Battle"; });
 }
 
 TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
