@@ -159,7 +159,8 @@ void EventSystem::UpdatePointer() {
     _pointer.target = _hits.empty() ? nullptr : _hits.front();
 
     Hover();
-    if (pressed && !IsDeaf()) Press();
+    _unheard |= pressed;
+    if (_unheard && !IsDeaf()) Press();
     if (_dragged || _pressed) Drag();
     if (released) Release();
     if (_pointer.wheel != 0) Send(Taker(_pointer.target, HasScroll), &Component::Scrolled);
@@ -182,6 +183,7 @@ void EventSystem::BeDeafFor(float seconds) { _deafUntil = Time::UnscaledNow() + 
 bool EventSystem::IsDeaf() const { return Time::UnscaledNow() < _deafUntil; }
 
 void EventSystem::Press() {
+    _unheard = false;
     _pointer.pressedAt = _pointer.position;
     _pointer.dragging = false;
     _clickable = true;
@@ -208,6 +210,7 @@ void EventSystem::Drag() {
 }
 
 void EventSystem::Release() {
+    _unheard = false;
     Ref<Object> pressed = std::exchange(_pressed, nullptr), dragged = std::exchange(_dragged, nullptr);
     Send(pressed, &Component::PointerReleased);
     if (_clickable && pressed && Taker(_pointer.target, HasPress) == pressed) Send(pressed, &Component::PointerClicked);

@@ -37,7 +37,7 @@ public:
     // The old object and then the new one are told inside the call. An object that goes inactive stays selected.
     void Select(Ref<Object> selected);
     Ref<Object> Selection() const { return _selected; }
-    // To presses: the second one of a double click was meant for what has just gone.
+    // To short presses: the second one of a double click was meant for what has just gone.
     void BeDeafFor(float seconds);
 
     // What the pointer would touch there, in front first.
@@ -66,7 +66,8 @@ private:
     std::vector<Ref<Object>> _hits, _entered;
     PointerEvent _pointer;
     bool _clickable = false;
-    Vec2 _way; // of the keys and pad, while held
+    bool _unheard = false; // a press that lasts
+    Vec2 _way;             // of the keys and pad, while held
     float _nextMove = 0;
     double _deafUntil = 0;
 };

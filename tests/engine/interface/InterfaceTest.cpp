@@ -107,6 +107,19 @@ TEST_F(InterfaceTest, AButtonTakesEveryDeviceOnce) {
     EXPECT_EQ(clicks, 4) << "pad";
 }
 
+TEST_F(InterfaceTest, OnlyALongPressIsHeardByTheDeaf) {
+    PutButton({100, 50});
+    events->BeDeafFor(0.2f);
+    Click({100, 50});
+    PressMouse(true);
+    PressMouse(false);
+    EXPECT_EQ(clicks, 0);
+    PressMouse(true);
+    for (int i = 0; i < 15; i++) app.Frame();
+    PressMouse(false);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(InterfaceTest, AFingerReachesAroundSmallButtons) {
     auto left = PutButton({0, 0}, "Left"), right = PutButton({60, 0}, "Right");
     for (auto& button : {left, right}) button->Get<Rectangle>()->SetSize({40, 40});
