@@ -44,10 +44,8 @@ void BattleController::EndBattle() {
 void BattleController::Cheer() {
     OnVictoryPlayJingle(ActOfJingle());
     victoryMoment->SetActive(true);
-    for (const auto& enemy : _enemyManager->Enemies) {
-        _targetingManager->RemoveDeadEnemyFromTargets(enemy);
+    for (const auto& enemy : _enemyManager->Enemies)
         if (enemy->Lives()) enemy->ShowDeath();
-    }
 }
 
 // No rewards hold up the run. The timeline gives the cheers their time.

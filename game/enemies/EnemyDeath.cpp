@@ -54,6 +54,7 @@ Routine Enemy::PlayDamagedAnimation(int64_t damage, float audioScale, EnemyDamag
 
 void Enemy::ShowDeath() {
     PlayAnimation(DEATH_ANIMATION_STATE);
+    ToggleTargetedUI(false);
     FadeOutCanvas(0.3f);
     DestroyLifelinkRenderer();
     auto bossBar = HealthBarObj ? HealthBarObj->Get<CanvasGroup>() : nullptr;
