@@ -20,6 +20,8 @@
 #include "tests/player/MenuVisit.h"
 #include "tests/player/RoomVisit.h"
 
+#include <regex>
+
 // What the player does next, wherever the game has got to.
 
 void Player::Act() {
@@ -119,8 +121,9 @@ bool Player::EnterSecretSeed() {
 
 // Not every time: it may cost more than there is.
 bool Player::TakeSought() {
-    if (_wishes.seeks.empty() || _whims.Range(0, 2) == 0) return false;
-    auto isSought = [this](const Ref<Label>& label) { return label->text.find(_wishes.seeks) != std::string::npos; };
+    if (_wishes.seeks.empty() || _whims.Range(0, 5) == 0) return false;
+    std::regex sought(_wishes.seeks);
+    auto isSought = [&](const Ref<Label>& label) { return std::regex_search(label->text, sought); };
     for (Selectable* card : std::vector(Selectable::AllActive()))
         if (std::ranges::any_of(card->object->GetAllInChildren<Label>(), isSought) && _hand->UseIfPossible(card))
             return true;
@@ -132,8 +135,7 @@ void Player::ChooseReward() {
     Show("reward", 0.4f);
     static constexpr std::array Choices{"First", "Second", "Third", "Heal", "Upgrade", "Skip"};
     const char* answer = _whims.Range(0, 3) == 0 ? "Back" : "Accept";
-    if (_hand->UseButton(answer) || _hand->UseButton("OrbCard(Clone)")) return;
-    if (TakeSought()) return;
+    if (_hand->UseButton(answer) || TakeSought() || _hand->UseButton("OrbCard(Clone)")) return;
     if (_whims.Range(0, 3) == 0 && _hand->UseButton("Onward")) return; // or it would look as if the game hung
     bool hurt = FloatVariable::Health()->Value() < FloatVariable::MaxHealth()->Value() * 0.7f;
     if (_wishes.careful && hurt && _whims.Range(0, 2) == 0 && _hand->UseButton("Heal")) return;
