@@ -31,7 +31,7 @@ constexpr const char* help =
     "  --arrivals FILE what runs bring to an act; there they also write down what they bring to later ones\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
-    "  --seeks TEXT    runs take what has it on its card, say an orb's name, or one of "Toxic Flask|POISON"\n"
+    "  --seeks TEXT    runs take what has it on its card; a pattern like 'Toxic Flask|POISON' takes more\n"
     "  --edition NAME  with its login; in half of the runs somebody else plays in between\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
     "  --seed N        the same one gives the same battles and runs\n"
