@@ -5,6 +5,7 @@
 #include "engine/interface/Slider.h"
 #include "game/profile/PermanentStats.h"
 #include "game/profile/PersistentPlayerData.h"
+#include "game/ui/encyclopedia/BestiaryManager.h"
 #include "game/ui/encyclopedia/OverallProgressManager.h"
 #include "tests/player/Hand.h"
 
@@ -83,7 +84,13 @@ void MenuVisit::ReadBook() {
     backToMenu("Safe/Book/Achievements");
 
     Open("Bestiary", "Safe/Book/Bestiary");
-    Open("BookBeast(Clone)", "Safe/Book/Bestiary/Detail");
+    Do(
+        "looking up an enemy",
+        [this] {
+            for (auto& icon : World::FindAll<BestiaryIcon>())
+                if (icon->nameText->text != "???" && _hand.UseIfPossible(icon->Get<Button>())) return;
+        },
+        [] { return IsOpen("Safe/Book/Bestiary/Detail"); });
     TurnBestiary();
     Close("Safe/Book/Bestiary/Detail", [this] { _hand.UseButton("Close", Window("Safe/Book/Bestiary/Detail")); });
     backToMenu("Safe/Book/Bestiary");

@@ -10,6 +10,7 @@
 #include "tests/player/Hand.h"
 
 #include <filesystem>
+#include <map>
 
 class MenuVisit;
 class PachinkoBall;
@@ -154,9 +155,10 @@ private:
 
     Ref<Object> _question; // whether something is to be taken
     float _askedAt = -1;
-    size_t _belongings = 0; // when it was asked
-    int _chest = 0;         // the last one that was looked at
-    std::string _lineRead;  // the last one of a conversation
+    size_t _belongings = 0;    // when it was asked
+    int _chest = 0;            // the last one that was looked at
+    std::map<int, int> _tries; // to have a card that is sought
+    std::string _lineRead;     // the last one of a conversation
     int _linesRead = 0;
 
     std::vector<AchievementData::AchievementId> _earned; // by enemies that have just fallen

@@ -119,13 +119,14 @@ bool Player::EnterSecretSeed() {
            _hand->UseButton("Loadout");
 }
 
-// Not every time: it may cost more than there is.
+// Not forever the same card: it may cost more than there is.
 bool Player::TakeSought() {
-    if (_wishes.seeks.empty() || _whims.Range(0, 5) == 0) return false;
+    if (_wishes.seeks.empty()) return false;
     std::regex sought(_wishes.seeks);
     auto isSought = [&](const Ref<Label>& label) { return std::regex_search(label->text, sought); };
     for (Selectable* card : std::vector(Selectable::AllActive()))
-        if (std::ranges::any_of(card->object->GetAllInChildren<Label>(), isSought) && _hand->UseIfPossible(card))
+        if (std::ranges::any_of(card->object->GetAllInChildren<Label>(), isSought) &&
+            _tries[card->InstanceId()]++ < 4 && _hand->UseIfPossible(card))
             return true;
     return false;
 }
