@@ -54,7 +54,7 @@ void DebugOrbStats::Init(const RunStats::OrbPlayData& orb) {
 }
 
 void DebugOrbStatsList::Enabled() {
-    for (Object* old : rows->Children()) old->Destroy();
+    for (Object* old : std::vector(rows->Children())) old->Destroy();
     if (auto& run = StaticGameData.CurrentRunStats)
         for (auto& [name, orb] : run->orbStats) row->object->Copy(rows)->Get<DebugOrbStats>()->Init(*orb);
 }

@@ -60,6 +60,8 @@ TEST_F(DevelopersTools, TheThirdPressTurnsThePause) {
 
 TEST_F(DevelopersTools, ThePauseTellsWhatOrbsHaveDone) {
     StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
+    for (const char* other : {"dagger", "matryorbshka"})
+        StaticGameData.CurrentRunStats->orbStats[other] = std::make_shared<RunStats::OrbPlayData>();
     auto& orb = StaticGameData.CurrentRunStats->orbStats["stone"] = std::make_shared<RunStats::OrbPlayData>();
     orb->name = "StoneOrb-Lvl1";
     orb->levelInstances = {2, 1, 0};
@@ -70,8 +72,8 @@ TEST_F(DevelopersTools, ThePauseTellsWhatOrbsHaveDone) {
         orb->timesFired = look;
         panel->SetActive(true);
         auto rows = panel->GetAllInChildren<DebugOrbStats>();
-        ASSERT_EQ(rows.size(), 1u);
-        EXPECT_EQ(rows[0]->orbId->text + rows[0]->fired->text + rows[0]->levels->text,
+        ASSERT_EQ(rows.size(), 3u);
+        EXPECT_EQ(rows[2]->orbId->text + rows[2]->fired->text + rows[2]->levels->text,
                   "StoneOrb-Lvl1" + std::to_string(look) + "2/1/0");
         panel->SetActive(false);
     }
