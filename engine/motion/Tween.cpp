@@ -175,8 +175,10 @@ struct Tween::State {
                 failed = false;
             });
             state->ended |= failed;
-            if (state->ended) state->Release();
         }
+        // Only now, as one can end another whose turn has passed.
+        for (const auto& state : std::vector(all))
+            if (state->ended) state->Release();
         std::erase_if(all, [](const auto& state) { return state->ended; });
     }
     // Functions may hold the tween itself.

@@ -140,6 +140,12 @@ TEST_F(Tweens, FailAloneAndLetGoOfTheirFunctions) {
     EXPECT_EQ(Log::ErrorCount(), errors + 1);
     EXPECT_EQ(object->Position(), Vec3(1, 1));
     EXPECT_EQ(held.use_count(), 1);
+
+    Tween killed = Tween::MoveX(object, 2, 1);
+    killed.OnComplete([killed, held] {});
+    Tween::MoveY(object, 2, 0.1f).OnComplete([&] { killed.Kill(); });
+    Wait(0.2f);
+    EXPECT_EQ(held.use_count(), 1);
 }
 
 TEST_F(Tweens, CompletionsMayStartTweensAndDestroyTargets) {
