@@ -86,6 +86,46 @@ void ApplyCommon(const Common& common, Component* component) {
     unset.back().entity = component;
 }
 
+void ApplyChild(Object& object, const ContentNode& line, Object* root) {
+    const std::string& name = line.words[1];
+    Ref<Object> child = object.Child(name);
+    if (!child) {
+        auto* made = new Object(name);
+        made->SetParent(&object, false);
+        child = made;
+    }
+    if (line.words.size() == 4 && line.words[2] == ":")
+        ApplyTemplate(*child, line.words[3], line);
+    else if (line.words.size() != 2)
+        line.Fail("\"child Name\" or \"child Name : Template\" was expected");
+    child->name = name;
+    ApplyLines(*child, line, 0, root);
+}
+
+void TakeAway(const Object& object, const ContentNode& line) {
+    if (line.words[1] == "child" && line.words.size() == 3) {
+        auto child = object.Child(line.words[2]);
+        if (!child) line.Fail("an inherited child was expected, not " + line.words[2]);
+        child->Destroy();
+    } else {
+        Component* component = FindOwn(object, ComponentType(line, line.words[1]));
+        if (!component) line.Fail("an inherited component was expected, not " + line.words[1]);
+        component->Destroy();
+    }
+}
+
+void ApplyComponent(Object& object, const ContentNode& line, Object* root) {
+    bool add = line.Key() == "add" && line.words.size() == 2;
+    const TypeInfo& type = ComponentType(line, add ? line.words[1] : line.Key());
+    Component* component = add ? nullptr : FindOwn(object, type);
+    if (!component) {
+        component = object.AddComponent(type);
+        for (const Common& common : commons) ApplyCommon(common, component);
+    }
+    unset.push_back({component, &line.children, 0, root});
+    unvalidated.push_back(component);
+}
+
 void ApplyLine(Object& object, const ContentNode& line, Object* root) {
     const std::string& key = line.Key();
     if (key == "label") return;
@@ -107,44 +147,16 @@ void ApplyLine(Object& object, const ContentNode& line, Object* root) {
     } else if (key == "rotation") {
         object.SetLocalAngle(NumberFrom(line, line.words[1]));
     } else if (key == "child") {
-        std::string name = line.words[1];
-        Ref<Object> child = object.Child(name);
-        if (!child) {
-            auto* made = new Object(name);
-            made->SetParent(&object, false);
-            child = made;
-        }
-        if (line.words.size() == 4 && line.words[2] == ":")
-            ApplyTemplate(*child, line.words[3], line);
-        else if (line.words.size() != 2)
-            line.Fail("\"child Name\" or \"child Name : Template\" was expected");
-        child->name = name;
-        ApplyLines(*child, line, 0, root);
+        ApplyChild(object, line, root);
     } else if (key == "without" && line.words.size() >= 2) {
-        if (line.words[1] == "child" && line.words.size() == 3) {
-            auto child = object.Child(line.words[2]);
-            if (!child) line.Fail("an inherited child was expected, not " + line.words[2]);
-            child->Destroy();
-        } else {
-            Component* component = FindOwn(object, ComponentType(line, line.words[1]));
-            if (!component) line.Fail("an inherited component was expected, not " + line.words[1]);
-            component->Destroy();
-        }
+        TakeAway(object, line);
     } else if (key == "any" && line.words.size() == 2) {
         const TypeInfo* type = TypeInfo::Find(line.words[1]);
         if (!type) line.Fail("a class was expected, not " + line.words[1]);
         commons.push_back({&object, type, {nullptr, &line.children, 0, root}});
         for (Component* component : object.Components()) ApplyCommon(commons.back(), component);
     } else {
-        bool add = key == "add" && line.words.size() == 2;
-        const TypeInfo& type = ComponentType(line, add ? line.words[1] : key);
-        Component* component = add ? nullptr : FindOwn(object, type);
-        if (!component) {
-            component = object.AddComponent(type);
-            for (const Common& common : commons) ApplyCommon(common, component);
-        }
-        unset.push_back({component, &line.children, 0, root});
-        unvalidated.push_back(component);
+        ApplyComponent(object, line, root);
     }
 }
 

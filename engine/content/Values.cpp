@@ -4,6 +4,7 @@
 #include "engine/core/Asset.h"
 #include "engine/core/BoundEvent.h"
 
+#include <algorithm>
 #include <charconv>
 
 // How the words of a line become the values of fields and the arguments of operations.
@@ -61,6 +62,20 @@ void SetReference(const ContentNode& node, const std::string& word, const ValueT
     if (!fits) node.Fail(WithArticle(type.name) + " was expected, not " + word);
 }
 
+bool Offers(const Entity& entity, const std::string& operation) {
+    return std::ranges::any_of(entity.GetTypeInfo().Operations(),
+                               [&](const Operation& each) { return each.name == operation; });
+}
+
+// The entity itself, or the first of its components that offers the operation.
+Ref<Entity> TakerOf(const std::string& operation, const Ref<Entity>& entity) {
+    if (Offers(*entity, operation)) return entity;
+    if (auto object = As<Object>(entity))
+        for (Component* component : object->Components())
+            if (Offers(*component, operation)) return component;
+    return nullptr;
+}
+
 void SetBindings(const ContentNode& node, std::vector<Binding>& bindings) {
     bindings.clear();
     for (const ContentNode& line : node.children) {
@@ -81,20 +96,8 @@ void SetBindings(const ContentNode& node, std::vector<Binding>& bindings) {
             });
             if (!binding.target) line.Fail("an object of this tree or an asset was expected, not " + target);
         }
-        bool known = false;
-        auto offers = [&](const Entity& entity) {
-            for (const Operation& operation : entity.GetTypeInfo().Operations())
-                if (operation.name == binding.operation) return true;
-            return false;
-        };
-        known = offers(*binding.target);
-        if (auto object = As<Object>(binding.target); object && !known)
-            for (Component* component : object->Components())
-                if (!known && offers(*component)) {
-                    binding.target = component;
-                    known = true;
-                }
-        if (!known) line.Fail(line.words[1] + " is no operation that content may call");
+        binding.target = TakerOf(binding.operation, binding.target);
+        if (!binding.target) line.Fail(line.words[1] + " is no operation that content may call");
         for (size_t i = 2; i < line.words.size(); i++) binding.arguments.push_back(Argument(line, line.words[i]));
         bindings.push_back(std::move(binding));
     }
