@@ -16,11 +16,8 @@
 
 namespace {
 
-std::string FirstScene() {
-    for (const char* scene : {"LoginMenu", "PreMainMenu"})
-        if (Content::Exists(scene)) return scene;
-    return "TestView";
-}
+// Some editions begin with a login.
+std::string FirstScene() { return Content::Exists("LoginMenu") ? "LoginMenu" : "PreMainMenu"; }
 
 App* running = nullptr;
 

@@ -337,7 +337,7 @@ void PlayerHealthController::TakeUnblockable(float damage, bool shown, bool inst
 void PlayerHealthController::DealSelfDamage(float damage, bool blockable, DamageSource source) {
     if (source == DamageSource::ORB_SELF && RelicFires(RelicEffect::REDUCE_ORB_SELF_DAMAGE))
         damage = std::floor(damage * 0.5f);
-    _totalDamageTakenThisBattle += damage;
+    _totalDamageTakenThisBattle += damage; // and once more by the hit itself: what one does to oneself counts twice
     float lost = blockable ? std::max(damage - float(Ballwark()), 0.0f) : damage;
     if (blockable) {
         Damage(damage, true, nullptr, source);
