@@ -244,9 +244,7 @@ void MapController::MakeMap(bool newRun) {
         change->seededMapNodeData = mimic;
     }
 
-    if (FloatVariable::MaxHealth()->Value() == 0)
-        for (auto& value : {FloatVariable::Health(), FloatVariable::MaxHealth(), FloatVariable::MaxHealthReduction()})
-            value->Reset();
+    FloatVariable::EnsureHealth();
     if (newRun)
         BeginRun();
     else

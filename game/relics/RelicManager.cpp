@@ -113,10 +113,7 @@ void RelicManager::Reset() {
 }
 
 void RelicManager::AddDebugRelics() {
-    if (FloatVariable::MaxHealth()->Value() == 0)
-        for (auto& variable :
-             {FloatVariable::Health(), FloatVariable::MaxHealth(), FloatVariable::MaxHealthReduction()})
-            variable->Reset();
+    FloatVariable::EnsureHealth();
     for (auto& relic : _debugRelics->relics()) AddRelic(relic);
 }
 

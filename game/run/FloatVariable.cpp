@@ -24,3 +24,8 @@ Ref<FloatVariable> FloatVariable::MaxHealth() { return Content::Get<FloatVariabl
 Ref<FloatVariable> FloatVariable::MaxHealthReduction() {
     return Content::Get<FloatVariable>("ReductionToMaxPlayerHealth");
 }
+
+void FloatVariable::EnsureHealth() {
+    if (MaxHealth()->Value() == 0)
+        for (auto& variable : {Health(), MaxHealth(), MaxHealthReduction()}) variable->Reset();
+}

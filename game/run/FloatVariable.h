@@ -30,6 +30,7 @@ public:
     static Ref<FloatVariable> Health();
     static Ref<FloatVariable> MaxHealth();
     static Ref<FloatVariable> MaxHealthReduction();
+    static void EnsureHealth(); // for whoever starts in the middle of the game
 
 private:
     float Clamped(float value) const;
