@@ -54,11 +54,12 @@ protected:
 TEST_F(GamesServiceTest, KeepsGamesWithTheirDescription) {
     EXPECT_EQ(Open("run").second->description, "");
     auto before = Open("run").second->modified;
-    Commit("run", "Run 1", "line\nline\0");
+    const std::string data("line\nline\0", 10); // a saved game holds every byte
+    Commit("run", "Run 1", data);
     auto game = Open("run").second;
     EXPECT_EQ(game->description, "Run 1");
     EXPECT_GT(game->modified, before);
-    EXPECT_EQ(Read("run"), "line\nline\0");
+    EXPECT_EQ(Read("run"), data);
     service.Delete(*game);
     EXPECT_EQ(Open("run").second->description, "");
 }
