@@ -57,8 +57,7 @@ void OpenLink(const std::string& address);
 void SetPointerPicture(const uint8_t* pixels, int width, int height, int hotX, int hotY);
 void UseSystemPointer();
 
-// Kept for those who ask; the machine's own settings decide.
-inline int sleepTimeout = 0;
-inline bool runInBackground = false;
+// So many seconds after the last input the machine may switch its screen off; 0: never.
+inline float sleepTimeout = 0;
 
 }

@@ -100,13 +100,19 @@ TEST(DrawingPace, APhoneDozesUntilItIsTouched) {
     };
     auto isLong = [](float seconds) { return seconds > 0.045f; };
     EXPECT_TRUE(reaches(isLong));
+    auto mayGoDark = [](float) { return SDL_IsScreenSaverEnabled() == SDL_TRUE; };
+    EXPECT_FALSE(mayGoDark(0));
+    Platform::sleepTimeout = 0.1f;
+    EXPECT_TRUE(reaches(mayGoDark));
     for (Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
         SDL_Event touch{};
         touch.type = type;
         SDL_PushEvent(&touch);
         frame();
         EXPECT_EQ(Input::Touches().size(), 1u); // let go of only now, it is still there
+        EXPECT_FALSE(mayGoDark(0));
     }
+    Platform::sleepTimeout = 0;
     EXPECT_TRUE(reaches(std::not_fn(isLong)));
     Platform::Stop();
     unsetenv("SDL_VIDEODRIVER");
