@@ -35,19 +35,18 @@ void CheckPoisonAchievement(const StatusEffect& effect) {
 }
 
 StatusEffect* Enemy::Find(StatusEffectType type) {
-    auto found = std::find_if(_statusEffects.begin(), _statusEffects.end(),
-                              [&](const StatusEffect& effect) { return effect.EffectType == type; });
+    auto found = std::ranges::find(_statusEffects, type, &StatusEffect::EffectType);
     return found == _statusEffects.end() ? nullptr : &*found;
 }
 
 std::optional<StatusEffect> Enemy::GetEffect(StatusEffectType type) const {
-    auto found = const_cast<Enemy*>(this)->Find(type);
-    return found ? std::optional(*found) : std::nullopt;
+    auto found = std::ranges::find(_statusEffects, type, &StatusEffect::EffectType);
+    return found == _statusEffects.end() ? std::nullopt : std::optional(*found);
 }
 
 int Enemy::GetEffectIntensity(StatusEffectType type) const {
-    auto found = const_cast<Enemy*>(this)->Find(type);
-    return found ? found->Intensity : 0;
+    auto effect = GetEffect(type);
+    return effect ? effect->Intensity : 0;
 }
 
 void Enemy::ShowStatuses() {
