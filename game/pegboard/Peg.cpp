@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr int LargestBuff = 999, MostCoins = 9;
+constexpr int LargestBuff = 999;
 constexpr float ZapReach = 2, ZapSeconds = 0.1f;
 
 int Step(int buff, int perBuff, int perDebuff) { return buff > 0 ? buff / perBuff : -buff / perDebuff; }
@@ -455,7 +455,7 @@ bool Peg::InitCoinPrefab() {
 
 bool Peg::CanAddCoin() const {
     return !Has(pegType, PegType::BOMB | PegType::BOUNCER | PegType::CRYSTAL) && pegCoinOverlayPrefab &&
-           NumCoins() < MostCoins;
+           NumCoins() < MAX_COINS;
 }
 
 bool Peg::AddCoin(bool doParticleEffects) {

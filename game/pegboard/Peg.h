@@ -43,6 +43,7 @@ public:
     static inline Event<> OnBonusCoinAdded, OnCoinStolen;
 
     static constexpr int MAX_HITS_PER_SHOT = 50; // by one orb
+    static constexpr int MAX_COINS = 9;
     static constexpr float BOMB_RELIC_FLING_FORCE = 450;
     static constexpr int BUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP = 10, DEBUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP = 3;
     static constexpr int MAX_EXTRA_LIGHTNING_SLIME_ZAPS = 5;

@@ -447,7 +447,6 @@ void PegManager::ResolveCritiqualibriumRelic(Ref<Attack> currentOrbAttack) {
 // Coins
 
 void PegManager::ApplyGoldToPegs(int numCoins, bool doParticleEffect, Vec3 flyingCoinEffectStartPos) {
-    constexpr int mostOnOne = 9;
     bool flies = !(flyingCoinEffectStartPos == Vec3());
     ListExtensions::Shuffle(_allPegs);
     int given = 0;
@@ -467,7 +466,7 @@ void PegManager::ApplyGoldToPegs(int numCoins, bool doParticleEffect, Vec3 flyin
         return given > before;
     };
     pass(1);
-    while (given < numCoins && pass(mostOnOne)) {
+    while (given < numCoins && pass(Peg::MAX_COINS)) {
     }
 }
 
