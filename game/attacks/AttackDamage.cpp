@@ -155,6 +155,7 @@ int Attack::GetModifiedDamagePerPeg(int critCount, bool calculateStaticDamageMod
     return DamageFormula::Critical(peg, regular);
 }
 
+// In whole times.
 float Attack::GetDamageModMultiplier(int critCount) {
     int base = critCount < 1 ? DamagePerPeg : CritDamagePerPeg;
     return base == 0 ? 0 : float(GetModifiedDamagePerPeg(critCount, true) / base);

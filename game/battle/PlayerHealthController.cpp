@@ -87,9 +87,8 @@ void PlayerHealthController::Damage(float damage, bool melee, Ref<Enemy> enemy, 
     if (enemy && enemy->UnblockableAttacks) return TakeUnblockable(damage, true, false, ofMaximum, enemy);
     float healthBefore = CurrentHealth();
     if (damage == 0) TriggerDodgeEffects();
-    if (RelicFires(RelicEffect::IMMORTAL))
-        damage = 0;
-    else if (source == DamageSource::ENEMY_ATTACK && _immuneFromReload && RelicFires(RelicEffect::NO_DAMAGE_ON_RELOAD))
+    if (RelicFires(RelicEffect::IMMORTAL) ||
+        (source == DamageSource::ENEMY_ATTACK && _immuneFromReload && RelicFires(RelicEffect::NO_DAMAGE_ON_RELOAD)))
         damage = 0;
     if (RelicFires(RelicEffect::HALVE_INCOMING_DAMAGE)) damage = std::floor(damage * 0.5f);
 
