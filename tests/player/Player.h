@@ -65,9 +65,9 @@ public:
         int difficulty = 0;
         bool careful = false; // takes time for each shot and for its health
         std::string device = "mouse";
-        int discards = 12;    // one aim in so many ends with the wish for another orb
-        std::string seeks;    // is on the cards that it takes whenever it can
-        bool veteran = false; // has won with every hero
+        int discards = 12;              // one aim in so many ends with the wish for another orb
+        std::vector<std::string> seeks; // stand on the cards that it takes whenever it can
+        bool veteran = false;           // has won with every hero
         bool secretSeed = false;
         ActStart::Wishes start;
         std::string edition;

@@ -20,8 +20,6 @@
 #include "tests/player/MenuVisit.h"
 #include "tests/player/RoomVisit.h"
 
-#include <regex>
-
 // What the player does next, wherever the game has got to.
 
 void Player::Act() {
@@ -121,9 +119,9 @@ bool Player::EnterSecretSeed() {
 
 // Not forever the same card: it may cost more than there is.
 bool Player::TakeSought() {
-    if (_wishes.seeks.empty()) return false;
-    std::regex sought(_wishes.seeks);
-    auto isSought = [&](const Ref<Label>& label) { return std::regex_search(label->text, sought); };
+    auto isSought = [this](const Ref<Label>& label) {
+        return std::ranges::any_of(_wishes.seeks, [&](auto& words) { return label->text.find(words) != words.npos; });
+    };
     for (Selectable* card : std::vector(Selectable::AllActive()))
         if (std::ranges::any_of(card->object->GetAllInChildren<Label>(), isSought) &&
             _tries[card->InstanceId()]++ < 4 && _hand->UseIfPossible(card))

@@ -31,7 +31,7 @@ constexpr const char* help =
     "  --arrivals FILE what runs bring to an act; there they also write down what they bring to later ones\n"
     "  --class NAME    for the runs; without it one class after the other\n"
     "  --difficulty N  for the runs, 0 to 20\n"
-    "  --seeks TEXT    runs take what has it on its card; a pattern like 'Toxic Flask|POISON' takes more\n"
+    "  --seeks TEXT    runs take what has it on its card, say an orb's name; more than once for more\n"
     "  --edition NAME  with its login; in half of the runs somebody else plays in between\n"
     "  --hand DEVICE   mouse, touch or pad; without it one after the other\n"
     "  --seed N        the same one gives the same battles and runs\n"
@@ -44,7 +44,8 @@ struct Options {
     int seed = 1, jobs = 1, battles = 5, runs = 0, first = 1, rooms = 0, menus = 0, difficulty = 0, shots = 100;
     int discards = Player::Wishes().discards;
     std::optional<Class> playAs;
-    std::string hand, room, orbs, relics, act, battle, challenge, edition, seeks;
+    std::string hand, room, orbs, relics, act, battle, challenge, edition;
+    std::vector<std::string> seeks;
     std::filesystem::path pictures, arrivals;
 
     static constexpr std::string_view Acts[] = {"forest", "castle", "mines", "core"};
@@ -90,7 +91,7 @@ Options ReadOptions(int count, char** arguments) {
                           : name == "--edition"    ? !(options.edition = value).empty()
                           : name == "--challenge"  ? !(options.challenge = value).empty()
                           : name == "--arrivals"   ? !(options.arrivals = value).empty()
-                          : name == "--seeks"      ? !(options.seeks = value).empty()
+                          : name == "--seeks"      ? !options.seeks.emplace_back(value).empty()
                           : name == "--seed"       ? number(options.seed)
                           : name == "--discards"   ? number(options.discards) && options.discards > 0
                           : name == "--jobs"       ? number(options.jobs)
