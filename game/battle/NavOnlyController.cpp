@@ -3,7 +3,6 @@
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SlotManager.h"
 #include "game/battle/SlotTrigger.h"
-#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PredictionManager.h"
@@ -89,18 +88,8 @@ void NavOnlyController::HandleSlotReached(int index, Ref<PachinkoBall>) {
 
 void NavOnlyController::FadeAndLoad(KobbinSceneLoader::Scene selectedScene, float fadeTime) {
     _selectedScene = selectedScene;
-    StartRoutine(LeaveWhenFree(fadeTime > 0 ? fadeTime : _fadeTime));
-}
-
-Routine NavOnlyController::LeaveWhenFree(float fadeTime) {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
-    if (NonBattleDeathHandler::PlayerDied) co_return;
-    if (!SceneCurtain::Picture()) {
-        Log::Warning("Nav controller trying to navigate with a missing curtain fade!");
-        co_return;
-    }
-    SceneCurtain::Fall(this, fadeTime, [this] { LoadSelectedScene(); });
+    if (!SceneCurtain::Picture()) return Log::Warning("Nav controller trying to navigate with a missing curtain fade!");
+    SceneCurtain::FallWhenFree(this, fadeTime > 0 ? fadeTime : _fadeTime, [this] { LoadSelectedScene(); });
 }
 
 void NavOnlyController::LoadSelectedScene() {

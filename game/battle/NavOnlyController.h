@@ -37,7 +37,6 @@ private:
     void HandleOrbDestroyed(Ref<PachinkoBall> orb);
     Routine ReplaceLostOrb(Vec2 aim);
     void HandleSlotReached(int index, Ref<PachinkoBall> orb);
-    Routine LeaveWhenFree(float fadeTime);
 
     Ref<Object> _navigationOrb; // template
     Ref<Object> _ballStartTransform;

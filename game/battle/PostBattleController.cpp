@@ -59,8 +59,7 @@ Routine PostBattleController::CelebrateAndGiveRewards() {
         _upgradeOptionsCanvas->HealAfterBattle(_playerHealthController);
         co_await Seconds(_timeToHeal);
     }
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     GiveRewards();
 }
 
@@ -154,8 +153,7 @@ Routine PostBattleController::WaitForCoins() {
     for (float waited = 0; PegCoinOverlay::ongoingCoinCollections > 0 && waited < Most; waited += Pause)
         co_await Seconds(Pause);
     PegCoinOverlay::ongoingCoinCollections = 0;
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     _winTimeline->SetActive(true);
 }
 
@@ -199,8 +197,7 @@ Routine PostBattleController::WaitAndEnableWinTimeline(float waitTime) {
 // The run is won, but there may be more to it.
 Routine PostBattleController::ShowFakeWinScene() {
     co_await Seconds(2.5f);
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     FadeInThenOut(1);
     co_await Seconds(0.5f);
     fakeMinesWinScene->SetActive(true);

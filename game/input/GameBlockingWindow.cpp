@@ -23,8 +23,9 @@ bool GameBlockingWindow::wasOpenThisFrame() {
            TextScenarioInteractions::isOpen || TutorialWindow::wasOpenThisFrame || ConfirmationOpen();
 }
 
-Until GameBlockingWindow::Closed() {
-    return {[] { return !wasOpenThisFrame() && !PauseMenu::Paused; }};
+Routine GameBlockingWindow::Closed() {
+    Until closed{[] { return !wasOpenThisFrame() && !PauseMenu::Paused; }};
+    co_await closed;
 }
 
 bool GameBlockingWindow::cursorChangeWindowOpen() {

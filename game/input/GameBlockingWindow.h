@@ -8,5 +8,5 @@ struct GameBlockingWindow {
     static bool wasOpenThisFrame();       // or was until this very frame
     static bool cursorChangeWindowOpen(); // or one over which the pointer looks plain
     static bool keepsKeys();              // or anything else whose keys, its last one too, are not meant for the room
-    static Until Closed();                // with the pause: what happens by itself waits for the player
+    static Routine Closed();              // with the pause: what happens by itself waits for the player
 };

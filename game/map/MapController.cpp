@@ -168,8 +168,7 @@ void MapController::IntroCameraPan() {
 Routine MapController::PrePanWait() {
     bool coreBegins = Act == 4 && !_previousNode && World::ActiveScene().name != "DebugMapCore";
     co_await Seconds(prePanWaitTime + (coreBegins ? 1.5f : 0));
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     auto camera = Camera::Main()->object;
     Vec3 from = camera->Position();
     Vec2 goal = _cameraFollowPoint->Place();

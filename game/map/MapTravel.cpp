@@ -92,8 +92,7 @@ void MapController::SetGoblinMoving(bool moving) { _player->GetInChildren<Animat
 
 Routine MapController::StartGoblinWalk() {
     co_await Seconds(preWalkWaitTime);
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     Vec3 goal = _nextNode->object->Position();
     auto& tunnel = StaticGameData.specificNodeOverride;
     if (tunnel) {
@@ -127,8 +126,7 @@ Routine MapController::NodeSelected(Ref<MapNode> node) {
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
     co_await Seconds(postWalkWaitTime);
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     co_await DoNodeSelectionFadeOut();
     if (_previousNode) _previousNode->SetActiveState(RoomState::TRAVERSED);
     _previousNode = node;
@@ -250,8 +248,7 @@ Routine MapController::StartExtraChallengeNodeSelection() {
         co_return;
     }
     co_await Seconds(postWalkWaitTime);
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     co_await DoNodeSelectionFadeOut();
     StaticGameData.seededNodeData = seeded;
     StaticGameData.battleVictorySceneOverride = thisScene;

@@ -5,6 +5,7 @@
 #include "engine/motion/Tween.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapDataScenario.h"
@@ -111,15 +112,8 @@ void DialogueSystemScenario::ConversationEnded() {
     if (!_navBlock) StartNavigation();
 }
 
-static Until NothingToChoose() {
-    return {[] { return !InventoryViewController::isOpen && !TextScenarioInteractions::isOpen; }};
-}
-
-Routine DialogueSystemScenario::Leave(std::function<void()> next) {
-    Until free = NothingToChoose();
-    co_await free;
-    if (NonBattleDeathHandler::PlayerDied) co_return;
-    SceneCurtain::Fall(this, curtainFadeTime, [next] {
+void DialogueSystemScenario::Leave(std::function<void()> next) {
+    SceneCurtain::FallWhenFree(this, curtainFadeTime, [next] {
         PauseMenu::PauseBlock = false;
         if (!NonBattleDeathHandler::PlayerDied) next();
     });
@@ -127,36 +121,36 @@ Routine DialogueSystemScenario::Leave(std::function<void()> next) {
 
 void DialogueSystemScenario::Fight(bool elite) {
     _navBlock = true;
-    StartRoutine(Leave([this, elite] {
+    Leave([this, elite] {
         if (auto& map = MapController::instance) return map->LoadBattleFromScenario(elite);
         Log::Warning(std::string("MapController null when attempting to start ") + (elite ? "Elite" : "non-elite") +
                      " Battle from Scenario. ");
         StartNavigation();
-    }));
+    });
 }
 
 void DialogueSystemScenario::LoadSpecificBattle(Ref<MapDataBattle> battle) {
     _navBlock = true;
-    StartRoutine(Leave([this, battle] {
+    Leave([this, battle] {
         if (auto& map = MapController::instance) return map->LoadSpecificBattleFromScenario(battle);
         Log::Warning("MapController null when attempting to start specific Battle from Scenario. Elite?");
         StartNavigation();
-    }));
+    });
 }
 
 void DialogueSystemScenario::LoadRandomBossBattle() {
     _navBlock = true;
-    StartRoutine(Leave([this] {
+    Leave([this] {
         if (auto& map = MapController::instance) return map->LoadBossBattleFromScenario();
         Log::Warning("MapController null when attempting to start Boss Battle from Scenario.");
         StartNavigation();
-    }));
+    });
 }
 
 void DialogueSystemScenario::ActivateSecretTunnel() {
     _navBlock = true;
     StaticGameData.specificNodeOverride = StaticGameData.currentNode->secretTunnelConnection;
-    StartRoutine(Leave([this] { navController->LoadSelectedScene(); }));
+    Leave([this] { navController->LoadSelectedScene(); });
 }
 
 bool DialogueSystemScenario::SkipsNavigation(const MapDataScenario& event) {
@@ -170,12 +164,11 @@ void DialogueSystemScenario::StartNavigation() {
         return;
     }
     StaticGameData.chosenNextNodeIndex = _randomNav ? Random.Range(0, int(MapNode::WaysOn().size())) : 0;
-    StartRoutine(Leave([this] { navController->LoadSelectedScene(); }));
+    Leave([this] { navController->LoadSelectedScene(); });
 }
 
 Routine DialogueSystemScenario::PlayNavigation() {
-    Until free = NothingToChoose();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     if (NonBattleDeathHandler::PlayerDied) co_return;
     if (_seededTextScenerioData) Random.SetState(_previousRandomState);
     dialogueText->SetActive(false);

@@ -75,7 +75,7 @@ private:
     void StartNavigation();
     Routine PlayNavigation();
     // Once nothing is left to choose, and not at all after a death.
-    Routine Leave(std::function<void()> next);
+    void Leave(std::function<void()> next);
     void HandleDeath();
 
     Ref<MapDataScenario> debugMapData; // when a developer starts here

@@ -155,8 +155,7 @@ void PegMinigameManager::HandleRewardSlotTriggerActivated(int index) {
 }
 
 Routine PegMinigameManager::ShowReward(int index) {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     _indexSelected = index;
     auto& reward = _mapData->Rewards[size_t(index)];
     if (auto orb = std::dynamic_pointer_cast<OrbReward>(reward)) {
@@ -180,14 +179,13 @@ void PegMinigameManager::HandleUpgradeOptionClicked(UpgradeOption::UpgradeType t
 
 // The reward may ask for something in return: an orb is to be removed, for instance.
 Routine PegMinigameManager::LeaveReward() {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     if (MapNode::WaysOn().size() > 1) {
         StartRoutine(WaitAndSpawnNav(0.5f));
         co_return;
     }
     StaticGameData.chosenNextNodeIndex = 0;
-    StartRoutine(FadeAndLoad());
+    FadeAndLoad();
 }
 
 // The way on
@@ -209,12 +207,9 @@ void PegMinigameManager::HandleNavigationSlotTriggerActivated(int index) {
     if (std::exchange(_navigationStarted, true)) return;
     NavOnlyController::NavigationTriggered();
     StaticGameData.chosenNextNodeIndex = index == 0 ? 0 : int(MapNode::WaysOn().size()) - 1;
-    StartRoutine(FadeAndLoad());
+    FadeAndLoad();
 }
 
-Routine PegMinigameManager::FadeAndLoad() {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
-    if (NonBattleDeathHandler::PlayerDied) co_return;
-    SceneCurtain::Fall(this, _fadeTime, [] { NavOnlyController::ReturnToMap(); });
+void PegMinigameManager::FadeAndLoad() {
+    SceneCurtain::FallWhenFree(this, _fadeTime, [] { NavOnlyController::ReturnToMap(); });
 }

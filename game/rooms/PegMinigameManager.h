@@ -50,7 +50,7 @@ private:
     Routine LeaveReward();
     Routine WaitAndSpawnNav(float waitTime);
     void HandleNavigationSlotTriggerActivated(int index);
-    Routine FadeAndLoad();
+    void FadeAndLoad();
 
     Ref<MapDataPegMinigame> _mapDataDebug; // for a developer who starts here
     float _minBoundaryX = -8, _maxBoundaryX = 8, _boundaryY = -10;

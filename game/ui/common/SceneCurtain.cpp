@@ -3,6 +3,8 @@
 #include "engine/core/Scene.h"
 #include "engine/interface/Graphic.h"
 #include "engine/motion/Tween.h"
+#include "game/input/GameBlockingWindow.h"
+#include "game/rooms/NonBattleDeathHandler.h"
 #include "game/ui/common/PauseMenu.h"
 
 Ref<Image> SceneCurtain::Picture() {
@@ -36,6 +38,15 @@ void SceneCurtain::Fall(const Ref<Component>& owner, float duration, std::functi
     auto picture = Prepare();
     if (!picture) return fallen();
     Tween::Fade(picture, alpha, duration).From(0.0f).BoundTo(owner).OnComplete(std::move(fallen));
+}
+
+static Routine WaitAndFall(Ref<Component> owner, float duration, std::function<void()> fallen) {
+    co_await GameBlockingWindow::Closed();
+    if (!NonBattleDeathHandler::PlayerDied) SceneCurtain::Fall(owner, duration, fallen);
+}
+
+void SceneCurtain::FallWhenFree(const Ref<Component>& owner, float duration, std::function<void()> fallen) {
+    owner->StartRoutine(WaitAndFall(owner, duration, std::move(fallen)));
 }
 
 void SceneCurtain::Remove() {

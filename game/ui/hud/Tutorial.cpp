@@ -78,14 +78,12 @@ void TutorialManager::Enabled() {
 }
 
 Routine TutorialManager::TeachAbout(Ref<Object> orb) {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     HandleBallDrawn(orb);
 }
 
 Routine TutorialManager::TeachBeforeShot() {
-    Until free = GameBlockingWindow::Closed();
-    co_await free;
+    co_await GameBlockingWindow::Closed();
     if (BattleController::AwaitingShotCompletion()) co_return; // a quick player has fired already
     HandleBallDrawn(_drawn);
     while (!_met.empty() && !TutorialWindow::isOpen) Teach(TakeAt(_met, 0));
