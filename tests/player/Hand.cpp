@@ -8,6 +8,7 @@
 #include "engine/view/Screen.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/ui/hud/RelicIcon.h"
 
 #include <map>
 
@@ -122,8 +123,10 @@ private:
     bool _down = false;
 };
 
-// Where to push first to get from one to the other.
+// Where to push first to get from one to the other. No way leads across relics: a pad looks at them by a button of its
+// own.
 std::optional<Direction> WayTo(const Selectable& target, Selectable* from) {
+    bool amongRelics = from && from->Get<RelicIcon>();
     std::map<Selectable*, Direction> ways;
     std::deque<Selectable*> open{from};
     while (from && !open.empty()) {
@@ -132,6 +135,7 @@ std::optional<Direction> WayTo(const Selectable& target, Selectable* from) {
         for (Direction direction : {Direction::Left, Direction::Right, Direction::Up, Direction::Down}) {
             Selectable* next = at->Next(direction).Get();
             if (!next || next == from || !next->ActiveAndEnabled()) continue;
+            if (next != &target && !amongRelics && next->Get<RelicIcon>()) continue;
             Direction first = at == from ? direction : ways[at];
             if (!ways.emplace(next, first).second) continue;
             if (next == &target) return first;
