@@ -26,6 +26,7 @@ public:
     void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
     static constexpr int Stay = -1, RunOff = -2;
     static int ChooseSlot(const EnemyManager::Slots& slots, int from, int usual, int farthest); // or one of these
+    Tween LeaveTheField();
 
 private:
     void MoveComplete();
