@@ -15,6 +15,10 @@ void Select(const Ref<Object>& selected) {
     if (auto events = EventSystem::Current()) events->Select(selected);
 }
 
+void IgnoreDoublePress() {
+    if (auto events = EventSystem::Current()) events->BeDeafFor(0.3f);
+}
+
 Ref<Object> CurrentSelection() {
     auto events = EventSystem::Current();
     return events ? events->Selection() : nullptr;

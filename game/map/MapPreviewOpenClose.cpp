@@ -27,6 +27,7 @@ void MapPreviewOpenClose::Close() {
     isOpen = false;
     onMapPreviewToggled(false);
     StartRoutine(FinishClosing());
+    IgnoreDoublePress();
     if (mapContents) mapContents->SetActive(_contentsWereSeen);
     if (mapPreviewBackground) mapPreviewBackground->SetActive(false);
 }

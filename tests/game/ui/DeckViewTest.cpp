@@ -238,6 +238,7 @@ TEST_F(DeckView, APadGoesInAndOutStepByStep) {
     std::erase_if(DeckManager::completeDeck, [](auto& orb) { return !orb->template Get<CannotBeRemoved>(); });
     view->ShowInventoryForOrbRemovalShop();
     EXPECT_EQ(Shown(), "");
+    Play(0.3f);
     Tap(South); // there is nothing else to press
     EXPECT_FALSE(view->isOpen);
 }
