@@ -245,6 +245,7 @@ void LongPeg::SetActiveStatus(bool active) {
         return;
     }
     SetSpriteCentered(nullptr);
+    SetPegTextVisible(false);
     if (_slimeBehaviour) _slimeBehaviour->StartSlimeDestruction();
     BreakShieldPegImmediately();
     CollectCoins();
