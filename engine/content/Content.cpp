@@ -4,7 +4,6 @@
 #include "engine/core/ContentFolder.h"
 #include "engine/core/Layers.h"
 #include "engine/core/Log.h"
-#include "engine/core/TreeCopy.h"
 
 #include <map>
 

@@ -1,6 +1,5 @@
 #include "game/input/RelicButtonHandleInput.h"
 
-#include "game/relics/Relic.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/hud/TooltipManager.h"
 

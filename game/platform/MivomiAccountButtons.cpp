@@ -1,7 +1,6 @@
 #include "game/platform/MivomiAccountButtons.h"
 
 #include "engine/storage/Serializer.h"
-#include "game/audio/BGMController.h"
 #include "game/platform/MivomiLoginMenu.h"
 #include "game/platform/UIMenuManager.h"
 #include "game/platform/ZemboSdkInterface.h"

@@ -8,7 +8,6 @@
 #include "game/foundation/ListExtensions.h"
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivComponent.h"
-#include "game/orb/VezudorivParent.h"
 #include "game/pegboard/Peg.h"
 
 REGISTER(RunStats::RunStatsSaveData, RunStats::RunStatsHistory);

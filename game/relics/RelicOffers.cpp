@@ -5,7 +5,6 @@
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/CustomPoolsSecretSeed.h"
-#include "game/run/SecretSeedManager.h"
 
 // Which relics the run's class meets, and what rooms offer.
 

@@ -10,7 +10,6 @@
 #include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/Selecting.h"
-#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/run/GameInit.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/save/SaveManager.h"

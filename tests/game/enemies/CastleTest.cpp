@@ -5,7 +5,6 @@
 #include "game/enemies/behaviours/Stances.h"
 #include "game/enemies/behaviours/SummoningActions.h"
 #include "game/enemies/bosses/DemonWallBossWalkEnemy.h"
-#include "game/enemies/bosses/PaintingBoardSection.h"
 #include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegLayoutAlternator.h"

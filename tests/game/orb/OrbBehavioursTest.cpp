@@ -1,6 +1,5 @@
 #include "game/attacks/Attack.h"
 #include "game/attacks/NextAttackModifier.h"
-#include "game/battle/StatusEffect.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/CritOrbBehaviours.h"

@@ -1,7 +1,6 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Rectangle.h"
 #include "engine/platform/Platform.h"
-#include "engine/text/Localization.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/enemies/Drops.h"

@@ -1,5 +1,4 @@
 #include "game/relics/RiredavurManager.h"
-#include "game/map/MapController.h"
 #include "game/platform/AchievementManager.h"
 #include "tests/game/relics/RelicGame.h"
 

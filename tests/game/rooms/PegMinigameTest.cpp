@@ -5,7 +5,6 @@
 #include "game/map/SeededPegMinigameNodeData.h"
 #include "game/relics/RelicManager.h"
 #include "game/rooms/MapDataPegMinigames.h"
-#include "game/rooms/NonBattleDeathHandler.h"
 #include "game/rooms/PegMinigameManager.h"
 #include "game/rooms/Reward.h"
 #include "game/ui/hud/DeckButton.h"

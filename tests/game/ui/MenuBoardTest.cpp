@@ -2,7 +2,6 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/pegboard/RandomPegField.h"
-#include "game/ui/menus/CharacterSelectController.h"
 #include "game/ui/menus/MainMenuRandomOrbDrop.h"
 #include "tests/game/ui/MenuGame.h"
 

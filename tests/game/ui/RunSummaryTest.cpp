@@ -1,6 +1,4 @@
-#include "engine/app/App.h"
 #include "engine/input/InputSource.h"
-#include "engine/text/Localization.h"
 #include "game/battle/StatusEffect.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementData.h"
