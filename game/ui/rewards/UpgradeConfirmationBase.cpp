@@ -1,6 +1,7 @@
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 
 #include "engine/text/Localize.h"
+#include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/ChallengeManager.h"
@@ -19,6 +20,7 @@ void UpgradeConfirmationBase::Enabled() {
 void UpgradeConfirmationBase::Disabled() {
     isOpen = false;
     _closedAt = Time::UnscaledNow();
+    IgnoreDoublePress();
 }
 
 Ref<Image> UpgradeConfirmationBase::PictureAskedAbout() {
