@@ -134,6 +134,7 @@ void Attack::ApplyUniqueBuffToUpgrades(const Ref<Attack>& upgraded) {
 }
 
 void Attack::SettleUniqueBuff(const Ref<Attack>& asked, const std::string& idToIgnore, bool forUI) {
+    _replacedId = idToIgnore;
     applyUniqueBuff =
         _knowsRun && RelicActive(RelicEffect::UNIQUE_ORBS_BUFF) && Deck()->IsAttackUnique(asked, idToIgnore, forUI);
 }
