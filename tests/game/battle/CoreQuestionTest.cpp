@@ -14,8 +14,6 @@ namespace {
 // The end of the third act's last battle, for those who took a challenge for each act.
 class CoreQuestion : public BattleGame {
 protected:
-    ~CoreQuestion() override { ChallengeManager::Instance().Reset(); }
-
     void WinMines(bool challenged) {
         Begin("forest_easy_1");
         auto act = Object::Make("Act");

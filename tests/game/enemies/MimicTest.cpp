@@ -8,10 +8,7 @@ namespace {
 
 class Mimics : public EnemyGame {
 protected:
-    ~Mimics() override {
-        MapController::instance = nullptr;
-        ChallengeManager::Instance().Reset();
-    }
+    ~Mimics() override { MapController::instance = nullptr; }
 
     static void ComeToAct(int act) {
         auto map = Object::Make("Map");

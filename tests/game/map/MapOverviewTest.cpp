@@ -159,7 +159,6 @@ TEST_F(OpenOverview, HoldsUpTheFightThatAChallengeDemands) {
     ASSERT_EQ(World::ActiveScene().name, "ForestMap");
     Tap(Pad(PadButton::East));
     Reach("Battle");
-    challenges.Reset();
 }
 
 TEST_F(OpenOverview, TheActWaitsForTheDeckToo) {

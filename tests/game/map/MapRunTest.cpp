@@ -90,7 +90,6 @@ TEST_F(MapRun, TheLastRoomOfAWonRunIsOnItsWayOnce) {
     EXPECT_TRUE(run->hasWon);
     EXPECT_EQ(run->visitedRooms, std::vector{RoomType::BATTLE});
     EXPECT_EQ(run->visitedBosses, std::vector{RunStats::BossType::MOLE});
-    challenges.Reset();
 }
 
 TEST_F(MapRun, ActsHaveTheirShareOfEveryRoom) {

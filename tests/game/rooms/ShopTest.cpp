@@ -134,7 +134,6 @@ TEST_F(Shop, TakesHealthWhereThatIsPaid) {
     health->Add(1);
     Confirm();
     EXPECT_EQ(health->Value(), 1);
-    ChallengeManager::Instance().Reset();
 }
 
 TEST_F(Shop, CanBeLeftEmpty) {

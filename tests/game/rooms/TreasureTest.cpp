@@ -171,7 +171,6 @@ TEST_F(Treasure, AChallengeLeavesThePauseButtonFree) {
     auto there = EventSystem::InterfaceAt(middle);
     EXPECT_TRUE(!there.empty() && there.front()->IsInside(*button))
         << (there.empty() ? "nothing" : there.front()->name) << " lies over it";
-    ChallengeManager::Instance().Reset();
     MapController::instance = nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/storage/Preferences.h"
 #include "game/deck/DeckManager.h"
 #include "game/platform/AchievementManager.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/IFileSystemInterface.h"
 #include "game/save/SaveManager.h"
@@ -32,6 +33,7 @@ void SavedGame::Restart() {
     DataSerializer::PlayerUnionID.clear();
     PersistentPlayerData::Forget();
     StaticGameData = {};
+    ChallengeManager::Instance().Reset();
     DeckManager::completeDeck.clear();
     AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;

@@ -21,7 +21,6 @@ namespace {
 class DeckView : public PegGame {
 protected:
     DeckView() {
-        ChallengeManager::Instance().Reset();
         Conversation::Open(
             {{"talk.txt", "conversation Talk\n    wait MenuClosed\n    say {chosenOrb}, {upgradedOrb}\n"}});
         ReadControls();
@@ -33,7 +32,6 @@ protected:
     }
     ~DeckView() override {
         InputSource::Reset();
-        ChallengeManager::Instance().Reset();
         DialogueVariables::values.Clear();
         Conversation::Open(ContentTexts("conversations"));
     }

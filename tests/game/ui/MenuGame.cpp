@@ -5,6 +5,7 @@
 #include "engine/view/Camera.h"
 #include "game/platform/AchievementManager.h"
 #include "game/profile/PersistentPlayerData.h"
+#include "game/relics/ChallengeManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/PauseMenu.h"
 
@@ -34,6 +35,7 @@ void MenuGame::End() {
     DataSerializer::Forget();
     PersistentPlayerData::Forget();
     StaticGameData = {};
+    ChallengeManager::Instance().Reset();
     AchievementData::Achievements.Clear();
     AchievementManager::AchievementsOn = true;
 }

@@ -27,7 +27,6 @@ using Scene = KobbinSceneLoader::Scene;
 class RunSummaryTest : public MenuGame {
 protected:
     RunSummaryTest() { BeginRun({}); }
-    ~RunSummaryTest() override { ChallengeManager::Instance().Reset(); }
 
     void Show() {
         KobbinSceneLoader::Instance()->LoadScene(Scene::RUN_SUMMARY);
