@@ -12,6 +12,7 @@
 void ReadControls() { InputSource::ReadActions(Files::ReadText(ContentFolder() / "input.txt").value(), "input.txt"); }
 
 SavedGame::SavedGame() {
+    InputSource::Reset();
     Content::Open({{"health.txt", Health}, {"test.txt", R"(
 asset EnemyData SlimeData
     LocKey slime
