@@ -39,7 +39,6 @@ private:
     void Cycle();
     bool CanInspect(State state);
     Ref<Object> FirstOf(State state);
-    void AddSelectable(const Ref<Object>& preview);
     Ref<Object> InitialStatusIcon() const;
     bool IsIn(State state, const Ref<Object>& selected) const;
     void FindBattle();
@@ -63,5 +62,4 @@ private:
     Ref<EnemyManager> _enemyManager;
     Ref<PlayerStatusEffectController> _playerStatusEffectController;
     StatusIconNavigation _statusIcons;
-    std::vector<Ref<Object>> _upcommingOrbDisplaySelectorObjects;
 };
