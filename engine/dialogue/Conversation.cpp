@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -47,6 +48,16 @@ public:
         for (size_t step : _ends) Steps()[step].target = Steps().size();
     }
     Conversation conversation;
+
+    // Each {name} that neither the conversation sets nor the game, with its line.
+    using Variables = std::vector<std::pair<std::string, const ContentNode*>>;
+    Variables UnknownVariables() const {
+        Variables unknown = _variables;
+        std::erase_if(unknown, [&](auto& variable) {
+            return _set.contains(variable.first) || DialogueVariables::IsKnown(variable.first);
+        });
+        return unknown;
+    }
 
 private:
     std::vector<Step>& Steps() { return conversation.steps; }
@@ -87,7 +98,8 @@ private:
             Add(Kind::Say, node);
         } else if (key == "set") {
             if (words < 3) node.Fail("\"set VARIABLE VALUE\" was expected");
-            CheckBraces(node, node.Rest(2));
+            ReadVariables(node, node.Rest(2));
+            _set.insert(node.words[1]);
             Add(Kind::Set, node);
         } else if (key == "call") {
             CheckCall(node);
@@ -152,7 +164,7 @@ private:
         return &node;
     }
 
-    static DialogueCondition ConditionOf(const ContentNode& node) {
+    DialogueCondition ConditionOf(const ContentNode& node) {
         if (node.children.empty()) node.Fail("steps were expected below if");
         DialogueCondition condition;
         const auto& words = node.words;
@@ -164,7 +176,7 @@ private:
             } else if (count == 2 && words[i] == "not") {
                 condition.tests.push_back({words[i + 1], "==", "false"});
             } else if (count == 3 && std::ranges::find(comparisons, words[i + 1]) != std::end(comparisons)) {
-                CheckBraces(node, words[i + 2]);
+                ReadVariables(node, words[i + 2]);
                 condition.tests.push_back({words[i], words[i + 1], words[i + 2]});
             } else {
                 node.Fail("tests joined by \"and\" were expected: VARIABLE, not VARIABLE, or VARIABLE == VALUE (!= < "
@@ -176,20 +188,26 @@ private:
         return condition;
     }
 
-    static void CheckBraces(const ContentNode& node, const std::string& text) {
-        for (size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open + 1))
-            if (text.find('}', open) == std::string::npos) node.Fail("a closing } was expected after a variable");
+    void ReadVariables(const ContentNode& node, const std::string& text) {
+        for (size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open + 1)) {
+            size_t close = text.find('}', open);
+            if (close == std::string::npos) node.Fail("a closing } was expected after a variable");
+            _variables.emplace_back(text.substr(open + 1, close - open - 1), &node);
+        }
     }
 
-    static void CheckText(const ContentNode& node) {
+    void CheckText(const ContentNode& node) {
         std::string text = node.Rest();
         if (text.empty()) node.Fail("a text was expected after " + node.Key());
-        if (text.starts_with('@') && Localization::EnglishText(text.substr(1)).empty())
-            node.Fail("the key of a text was expected after @, not " + text.substr(1));
-        CheckBraces(node, text);
+        if (text.starts_with('@')) {
+            std::string key = text.substr(1);
+            text = Localization::EnglishText(key);
+            if (text.empty()) node.Fail("the key of a text was expected after @, not " + key);
+        }
+        ReadVariables(node, text);
     }
 
-    static void CheckCall(const ContentNode& node) {
+    void CheckCall(const ContentNode& node) {
         size_t dot = node.words.size() > 1 ? node.words[1].find('.') : std::string::npos;
         if (dot == std::string::npos) node.Fail("\"call CLASS.OPERATION ARGUMENTS\" was expected");
         const TypeInfo* type = TypeInfo::Find(node.words[1].substr(0, dot));
@@ -200,7 +218,7 @@ private:
         std::string counts;
         for (const Operation& operation : type->Operations()) {
             if (operation.name != name) continue;
-            if (operation.arguments == node.words.size() - 2) return;
+            if (operation.arguments == node.words.size() - 2) return ReadVariables(node, node.Rest(2));
             counts += (counts.empty() ? "" : " or ") + std::to_string(operation.arguments);
         }
         node.Fail(counts.empty() ? "an operation of " + type->name + " was expected, not " + name
@@ -210,6 +228,8 @@ private:
     std::map<std::string, size_t> _parts;
     std::vector<std::pair<size_t, const ContentNode*>> _gos;
     std::vector<size_t> _ends;
+    Variables _variables; // all that stand in braces
+    std::set<std::string> _set;
 };
 
 std::map<std::string, std::shared_ptr<const Conversation>> conversations;
@@ -235,7 +255,14 @@ std::vector<std::string> Conversation::Open(const std::vector<std::pair<std::str
         keep([&] { nodes = ContentNode::Parse(name, text); });
         for (const ContentNode& node : nodes)
             keep([&] {
-                auto made = std::make_shared<const Conversation>(Compiler(node).conversation);
+                Compiler compiler(node);
+                for (auto& [variable, line] : compiler.UnknownVariables())
+                    keep([&] {
+                        std::string key = line->words[1].starts_with('@') ? " in " + line->words[1].substr(1) : "";
+                        line->Fail("a variable that the conversation or the game sets was expected" + key + ", not {" +
+                                   variable + "}");
+                    });
+                auto made = std::make_shared<const Conversation>(compiler.conversation);
                 if (!conversations.emplace(made->title, made).second)
                     node.Fail("there is a conversation " + made->title + " already");
             });

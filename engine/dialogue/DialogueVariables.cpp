@@ -2,9 +2,20 @@
 
 #include "engine/core/Math.h"
 
+#include <regex>
+
 float DialogueVariables::Number(const std::string& name) { return ReadNumber<float>(Text(name)).value_or(0); }
 
 int DialogueVariables::Whole(const std::string& name) { return Truncate(Number(name)); }
+
+std::set<std::string>& DialogueVariables::Known() {
+    static std::set<std::string> names;
+    return names;
+}
+
+bool DialogueVariables::IsKnown(const std::string& name) {
+    return Known().contains(name) || Known().contains(std::regex_replace(name, std::regex("[0-9]+"), "#"));
+}
 
 std::string DialogueVariables::Fill(const std::string& text) {
     std::string filled;

@@ -28,15 +28,19 @@ static DeckManager::Orbs Stones() {
 
 // What is chosen
 
-void DeckManager::ChooseForDialogue(const std::string& variable, const Ref<Object>& orb) {
-    _dialogueOrbMapping[variable] = orb;
-    DialogueVariables::Set(variable, NameOf(orb));
-    DialogueVariables::Set(variable + "Picture", OrbUIUtils::PictureInText(orb));
+void DeckManager::ChooseForDialogue(const Ref<Object>& orb, int index) {
+    _dialogueOrbMapping["orb" + std::to_string(index)] = orb;
+    DialogueVariables::Set<"orb#">(NameOf(orb), index);
+    DialogueVariables::Set<"orb#Picture">(OrbUIUtils::PictureInText(orb), index);
 }
 
 void DeckManager::ChooseForDialogue(const Orbs& orbs, int numChosen) {
-    for (int i = 0; i < std::min(numChosen, int(orbs.size())); i++)
-        ChooseForDialogue("randomOrb" + std::to_string(i), orbs[size_t(i)]);
+    for (int i = 0; i < std::min(numChosen, int(orbs.size())); i++) {
+        auto& orb = orbs[size_t(i)];
+        _dialogueOrbMapping["randomOrb" + std::to_string(i)] = orb;
+        DialogueVariables::Set<"randomOrb#">(NameOf(orb), i);
+        DialogueVariables::Set<"randomOrb#Picture">(OrbUIUtils::PictureInText(orb), i);
+    }
 }
 
 Ref<Object> DeckManager::Chosen(const std::string& orbKey) const { return _dialogueOrbMapping.Get(orbKey); }
@@ -97,21 +101,20 @@ void DeckManager::DialoguePopulateHelpfulSpiritsEvent() {
     if (std::count(chosen.begin(), chosen.end(), nullptr) > 0)
         return Log::Error("Error! HelpfulSpirits event has populated incorrectly!(Mirrorb was incorrectly allowing the "
                           "Pre Reqs before v0.8.5).");
-    for (size_t i = 0; i < chosen.size(); i++) {
-        std::string variable = "orb" + std::to_string(i + 1);
-        ChooseForDialogue(variable, chosen[i]);
-        DialogueVariables::Set(variable + "Name", NameOf(chosen[i]));
+    for (int number = 1; auto& orb : chosen) {
+        ChooseForDialogue(orb, number);
+        DialogueVariables::Set<"orb#Name">(NameOf(orb), number++);
     }
 }
 
 void DeckManager::DialoguePopulatePlayerOwnsEgg() {
     bool owns = std::any_of(completeDeck.begin(), completeDeck.end(),
                             [](auto& orb) { return orb->template Get<Attack>()->IsEgg(); });
-    DialogueVariables::Set("player_has_egg", owns);
+    DialogueVariables::Set<"player_has_egg">(owns);
 }
 
 void DeckManager::DialoguePopulateNumberOfUpgradeableOrbs() {
-    DialogueVariables::Set("num_upgrades", int(GetUpgradeableOrbs().size()));
+    DialogueVariables::Set<"num_upgrades">(int(GetUpgradeableOrbs().size()));
 }
 
 // What is done to them
@@ -121,9 +124,9 @@ void DeckManager::DialogueUpgradeOrb(const std::string& orbKey) {
     auto upgraded = orb ? UpgradeSpecificOrb(orb) : nullptr;
     if (!upgraded) return;
     auto attack = upgraded->Get<Attack>();
-    DialogueVariables::Set("upgradedOrb", attack->Name());
-    DialogueVariables::Set("upgradedOrbVerbose", attack->GetNameWithLevel());
-    DialogueVariables::Set("upgradedLevel", attack->FullLevel());
+    DialogueVariables::Set<"upgradedOrb">(attack->Name());
+    DialogueVariables::Set<"upgradedOrbVerbose">(attack->GetNameWithLevel());
+    DialogueVariables::Set<"upgradedLevel">(attack->FullLevel());
 }
 
 void DeckManager::DialogueUpgradeRandomOrb() {
@@ -131,8 +134,8 @@ void DeckManager::DialogueUpgradeRandomOrb() {
     auto orbs = GetUpgradeableOrbs();
     ShuffleForward(orbs);
     if (orbs.empty()) return;
-    ChooseForDialogue("orb0", orbs[0]);
-    ChooseForDialogue("orb1", UpgradeSpecificOrb(orbs[0]));
+    ChooseForDialogue(orbs[0], 0);
+    ChooseForDialogue(UpgradeSpecificOrb(orbs[0]), 1);
 }
 
 void DeckManager::DialogueUpgradeAllOrbs() {
@@ -145,7 +148,7 @@ void DeckManager::DialogueUpgradeAllStones() {
 }
 
 void DeckManager::DialogueRemoveOrb(Ref<Object> orb) {
-    DialogueVariables::Set("lostOrb", NameOf(orb));
+    DialogueVariables::Set<"lostOrb">(NameOf(orb));
     RemoveSpecifiedOrbFromDeck(orb);
 }
 
@@ -165,7 +168,7 @@ void DeckManager::DialogueDuplicateOrb(const std::string& orbKey) {
     auto orb = Chosen(orbKey);
     if (!orb) return;
     AddOrbToDeck(orb);
-    DialogueVariables::Set("dupeOrb", NameOf(orb));
+    DialogueVariables::Set<"dupeOrb">(NameOf(orb));
 }
 
 void DeckManager::DialogueDuplicateRandomOrb() {
@@ -178,12 +181,12 @@ void DeckManager::DialogueDuplicateRandomOrb() {
 
 void DeckManager::AddForDialogue(const Ref<Object>& orb, int index) {
     AddOrbToDeck(orb);
-    ChooseForDialogue("orb" + std::to_string(index), orb);
+    ChooseForDialogue(orb, index);
 }
 
 void DeckManager::DialogueAddOrb(Ref<Object> orbTemplate) {
     AddOrbToDeck(orbTemplate);
-    DialogueVariables::Set("addedOrb", NameOf(orbTemplate));
+    DialogueVariables::Set<"addedOrb">(NameOf(orbTemplate));
 }
 
 void DeckManager::DialogueAddMultipleOrbs(Ref<::OrbPool> orbPool) {
@@ -210,7 +213,7 @@ void DeckManager::DialogueRemoveAllOrbsAndAddNew(Ref<::OrbPool> orbPool) {
     // The old ones have gone for them: a challenge that takes another for each would leave none to shoot with.
     for (int i = 0; auto& orb : orbPool->AvailableOrbs) {
         GainOrb(orb);
-        ChooseForDialogue("orb" + std::to_string(i++), orb);
+        ChooseForDialogue(orb, i++);
     }
 }
 

@@ -103,7 +103,7 @@ void DeckManager::RemoveRandomOrbFromDeck() {
     if (removable.empty()) return;
     auto orb = Random.Pick(removable);
     auto attack = orb->Get<Attack>();
-    DialogueVariables::Set("orb0", attack->GetNameWithLevel());
+    DialogueVariables::Set<"orb0">(attack->GetNameWithLevel());
     GenerateRoughGoldAmountForRemovedOrbRarity(attack->Name());
     RemoveSpecifiedOrbFromDeck(orb);
 }
@@ -118,7 +118,7 @@ void DeckManager::GenerateRoughGoldAmountForRemovedOrbRarity(const std::string& 
         least = 8, most = 12;
     else if (holds(RareOrbPool))
         least = 14, most = 21;
-    DialogueVariables::Set("goldToGrant", Random.Range(least, most + 1));
+    DialogueVariables::Set<"goldToGrant">(Random.Range(least, most + 1));
 }
 
 void DeckManager::RemoveAllOwnedHorriballs() {

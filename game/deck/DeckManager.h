@@ -199,8 +199,8 @@ private:
     void AddOrdinaryOrb(Ref<Object> orbTemplate);
     void RerollOwnedVezudorivParts(Orbs& offered, bool allowDuplicates);
     void RemoveDuplicates(Orbs& offered, const std::vector<OrbKinds::OrbRarity>& rarities);
-    void ChooseForDialogue(const std::string& variable, const Ref<Object>& orb);
-    void ChooseForDialogue(const Orbs& orbs, int numChosen); // as randomOrb0 and so on
+    void ChooseForDialogue(const Ref<Object>& orb, int index); // as orb0 and so on
+    void ChooseForDialogue(const Orbs& orbs, int numChosen);   // as randomOrb0 and so on
     Ref<Object> Chosen(const std::string& orbKey) const;
     void AddForDialogue(const Ref<Object>& orb, int index); // as orb0 and so on
     void SearchAndMatchUpgradeLevels(const DeckManagerSaveData& saved);

@@ -201,8 +201,8 @@ float RelicManager::GetBagOfOrangePegsMultiplier(float pegsRemaining) {
 int RelicManager::GetDeckSizeHealValue() { return DeckManager::DeckSize(); }
 
 void RelicManager::PopulateDialogueOwnedRelics() {
-    DialogueVariables::Set("garden_gloves", RelicEffectActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE));
-    DialogueVariables::Set("infernal_ingot", RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS));
-    DialogueVariables::Set("collusion_detection", RelicEffectActive(RelicEffect::PRICE_FIXING));
-    DialogueVariables::Set("suffer_sling", RelicEffectActive(RelicEffect::BASIC_STONE_BONUS_DAMAGE));
+    DialogueVariables::Set<"garden_gloves">(RelicEffectActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE));
+    DialogueVariables::Set<"infernal_ingot">(RelicEffectActive(RelicEffect::LIFESTEAL_PEG_HITS));
+    DialogueVariables::Set<"collusion_detection">(RelicEffectActive(RelicEffect::PRICE_FIXING));
+    DialogueVariables::Set<"suffer_sling">(RelicEffectActive(RelicEffect::BASIC_STONE_BONUS_DAMAGE));
 }

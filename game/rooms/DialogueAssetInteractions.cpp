@@ -20,43 +20,43 @@ static int HalfOfMaxHealth() { return FloorToInt(FloatVariable::MaxHealth()->Val
 
 void DialogueAssetInteractions::PopulateDialogueHealthVars() {
     float maximum = FloatVariable::MaxHealth()->Value();
-    Variables::Set("currentHealth", FloatVariable::Health()->Value());
-    Variables::Set("maxHealth", maximum);
-    Variables::Set("halfMaxHealth", HalfOfMaxHealth());
-    Variables::Set("10PercentMaxHealth", RoundToInt(maximum * 0.1f));
+    Variables::Set<"currentHealth">(FloatVariable::Health()->Value());
+    Variables::Set<"maxHealth">(maximum);
+    Variables::Set<"halfMaxHealth">(HalfOfMaxHealth());
+    Variables::Set<"10PercentMaxHealth">(RoundToInt(maximum * 0.1f));
 }
 
 void DialogueAssetInteractions::PopulateDialogueGoldVars() {
     int gold = CurrencyManager::Instance()->GoldAmount();
     int fifth = CeilToInt(float(gold) * 0.2f);
-    Variables::Set("allGold", gold);
-    Variables::Set("halfGold", CeilToInt(float(gold) * 0.5f));
-    Variables::Set("thirdGold", fifth);
-    Variables::Set("midasDamageForGoldGain", fifth);
+    Variables::Set<"allGold">(gold);
+    Variables::Set<"halfGold">(CeilToInt(float(gold) * 0.5f));
+    Variables::Set<"thirdGold">(fifth);
+    Variables::Set<"midasDamageForGoldGain">(fifth);
 }
 
 void DialogueAssetInteractions::PopulateDialogueUpgradeableOrbVars() {
     int count = int(Content::Only<DeckManager>()->GetUpgradeableOrbs().size());
-    Variables::Set("numUpgradeableOrbs", count);
-    Variables::Set("canUpgrade", count > 0 && CurrencyManager::Instance()->CanAfford(Variables::Whole("upgradeCost")));
+    Variables::Set<"numUpgradeableOrbs">(count);
+    Variables::Set<"canUpgrade">(count > 0 && CurrencyManager::Instance()->CanAfford(Variables::Whole("upgradeCost")));
 }
 
 void DialogueAssetInteractions::PopulateRemovableOrbsVar() {
-    Variables::Set("numRemovableOrbs", int(Content::Only<DeckManager>()->GetRemovableOrbs().size()));
+    Variables::Set<"numRemovableOrbs">(int(Content::Only<DeckManager>()->GetRemovableOrbs().size()));
 }
 
 void DialogueAssetInteractions::PopulateDialogueCostToLeave() {
-    Variables::Set("leaveCost", std::min(Variables::Whole("leaveCost"), CurrencyManager::Instance()->GoldAmount()));
+    Variables::Set<"leaveCost">(std::min(Variables::Whole("leaveCost"), CurrencyManager::Instance()->GoldAmount()));
 }
 
 void DialogueAssetInteractions::PopulateDialogueGamblinInvestment() {
     auto& map = MapController::instance;
     int factor = CeilToInt(float(map ? map->Act : 1) * 1.5f);
-    Variables::Set("investmentReturn", Relics()->GetRemainingCountdownForRelic(RelicEffect::GAMBLIN_IOU) * factor);
+    Variables::Set<"investmentReturn">(Relics()->GetRemainingCountdownForRelic(RelicEffect::GAMBLIN_IOU) * factor);
 }
 
-void DialogueAssetInteractions::SetRandomRoll() { Variables::Set("randomRoll", Random.Range(1, 101)); }
-void DialogueAssetInteractions::SetRandomMidasGoldGain() { Variables::Set("randomGoldGain", Random.Range(30, 70)); }
+void DialogueAssetInteractions::SetRandomRoll() { Variables::Set<"randomRoll">(Random.Range(1, 101)); }
+void DialogueAssetInteractions::SetRandomMidasGoldGain() { Variables::Set<"randomGoldGain">(Random.Range(30, 70)); }
 
 // Health
 

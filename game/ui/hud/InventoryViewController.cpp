@@ -174,7 +174,7 @@ void InventoryViewController::ChoiceConfirmed(UpgradeType type, const Ref<Object
     }
     UIButtonClickEventDispatcher::OnUIButtonClicked(sound);
     if (ConversationWaits()) {
-        DialogueVariables::Set("upgradedOrb", upgradedName);
+        DialogueVariables::Set<"upgradedOrb">(upgradedName);
         TellConversation(name);
     }
     if (_state == State::RemovingMulitpleOrbs) _lastRemoved = name;
@@ -190,7 +190,7 @@ bool InventoryViewController::ConversationWaits() const {
 }
 
 void InventoryViewController::TellConversation(const std::string& chosen) {
-    DialogueVariables::Set("chosenOrb", chosen);
+    DialogueVariables::Set<"chosenOrb">(chosen);
     DialogueRunner::RefreshAnswers();
     DialogueRunner::Send("MenuClosed");
 }
@@ -226,7 +226,7 @@ void InventoryViewController::Close() {
     }
     if (wereSeveral) TellConversation(std::exchange(_lastRemoved, "nil"));
     if (!_duplicate.empty()) {
-        DialogueVariables::Set("upgradedOrb", "");
+        DialogueVariables::Set<"upgradedOrb">("");
         TellConversation(std::exchange(_duplicate, {}));
     }
     StartRoutine(ForgetAtEndOfFrame());

@@ -40,7 +40,7 @@ class TalkRules : public Asset {
     FIELDS(TalkRules, Asset)
     OPERATIONS(&TalkRules::CountGold)
 public:
-    void CountGold() { DialogueVariables::Set("allGold", 35); }
+    void CountGold() { DialogueVariables::Set<"allGold">(35); }
 };
 
 REGISTER(Trinket, TalkRoom, TalkRules);
@@ -138,7 +138,7 @@ TEST_F(DialogueTest, ConditionsReadVariablesAsWhatTheyAreComparedWith) {
     DialogueVariables::Set("digits", "10");
     DialogueVariables::Set("half", 0.5f);
     DialogueVariables::Set("flag", true);
-    DialogueVariables::Set("orb", "Stone Lvl 2");
+    DialogueVariables::Set<"orb">("Stone Lvl 2");
     const std::pair<const char*, bool> cases[] = {
         {"digits > 9", true},
         {"digits == 10.0", true},
@@ -167,7 +167,7 @@ TEST_F(DialogueTest, ConditionsReadVariablesAsWhatTheyAreComparedWith) {
 
 TEST_F(DialogueTest, CallsTakeEveryKindOfArgument) {
     int errors = Log::ErrorCount();
-    DialogueVariables::Set("chosenOrb", "Stone Lvl 2");
+    DialogueVariables::Set<"chosenOrb">("Stone Lvl 2");
     Start(R"(
     call TalkRoom.Leave
     call TalkRoom.Pay 12
@@ -225,6 +225,10 @@ TEST_F(DialogueTest, MistakesAreToldWithTheirPlace) {
          "2: say, choose, set, call, wait, if, else after if, part, go or end was expected, not shout"},
         {"conversation A\n  say", "2: a text was expected after say"},
         {"conversation A\n  say Hi {name", "2: a closing } was expected after a variable"},
+        {"conversation A\n  say Hi {nmae}\n  set name Bo",
+         "2: a variable that the conversation or the game sets was expected, not {nmae}"},
+        {"conversation A\n  choose\n    - @Scenario/spring/drink\n",
+         "3: a variable that the conversation or the game sets was expected in Scenario/spring/drink, not {drink}"},
         {"conversation A\n  say @No/such", "2: the key of a text was expected after @, not No/such"},
         {"conversation A\n  say Hi\n    say Ho", "3: nothing was expected below say"},
         {"conversation A\n  else\n    end", "3: nothing was expected below else"},
