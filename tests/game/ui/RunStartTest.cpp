@@ -280,6 +280,21 @@ TEST_F(RunStartTest, AFingerReadsBeforeItTakes) {
     EXPECT_EQ(amount(), before + 3);
 }
 
+// "OK" lies behind the tenth digit, too far to walk there each time.
+TEST_F(RunStartTest, APadLeavesTheSeedFromAnyDigit) {
+    using Button = InputSource::PadButton;
+    OpenClasses();
+    OpenLoadout();
+    for (auto& [button, entered] : {std::pair(Button::East, ""), {Button::Start, "1000000000"}}) {
+        Loadout()->MoveToSeedEditor();
+        Frames(10);
+        Tap(Pad(Button::Up));
+        Tap(Pad(button));
+        EXPECT_TRUE(Find("Safe/Loadout/Base")->IsActive());
+        EXPECT_EQ(StaticGameData.currentSeed, entered);
+    }
+}
+
 TEST_F(RunStartTest, EscapeLeadsBackStepByStep) {
     OpenClasses();
     OpenLoadout();
