@@ -69,13 +69,17 @@ void ButtonGraphicMapper::ChoosePictures() {
     }
 }
 
+bool ButtonGraphicMapper::IsHidden() const {
+    InputType type = ControllerInputManager::primaryInputType();
+    return PromptsAre(PromptsStyle::Off) || type == InputType::Touch || (_hideIfUsingMouse && type == InputType::Mouse);
+}
+
 void ButtonGraphicMapper::Refresh() {
     if (!_image || !_controllerIconMapping) return;
-    InputType type = ControllerInputManager::primaryInputType();
-    bool byMouse = type == InputType::Mouse;
+    bool byMouse = ControllerInputManager::primaryInputType() == InputType::Mouse;
     ChoosePictures();
     ShowPicture(true);
-    _image->SetEnabled(type != InputType::Touch && !_mouseText && !PromptsAre(PromptsStyle::Off));
+    _image->SetEnabled(!_mouseText && !IsHidden());
     if (_mouseText) _mouseText->object->SetActive(byMouse);
     if (_mouseIcon) _mouseIcon->SetEnabled(byMouse);
 }
@@ -87,9 +91,7 @@ void ButtonGraphicMapper::ShowPicture(bool primary) {
 }
 
 void ButtonGraphicMapper::Frame() {
-    InputType type = ControllerInputManager::primaryInputType();
-    bool hidden =
-        PromptsAre(PromptsStyle::Off) || type == InputType::Touch || (_hideIfUsingMouse && type == InputType::Mouse);
+    bool hidden = IsHidden();
     _image->SetEnabled(!hidden);
     if (hidden) return;
     if (PromptsAre(PromptsStyle::Static)) {

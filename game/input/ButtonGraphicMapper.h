@@ -46,6 +46,7 @@ public:
     void Frame() override;
 
 private:
+    bool IsHidden() const;
     void Refresh();
     void ChoosePictures();
     void ShowPicture(bool primary);

@@ -295,6 +295,18 @@ TEST_F(RunStartTest, APadLeavesTheSeedFromAnyDigit) {
     }
 }
 
+TEST_F(RunStartTest, PromptsAreForThoseWithoutAPointer) {
+    OpenClasses();
+    OpenLoadout();
+    Loadout()->MoveToSeedEditor();
+    auto prompt = Find("Safe/Loadout/Seed/Accept/Hint")->Get<Image>();
+    EXPECT_FALSE(prompt->IsEnabled()); // not even for a frame
+    Tap(Pad(InputSource::PadButton::Up));
+    EXPECT_TRUE(prompt->IsEnabled());
+    Tap(Mouse(Find("Safe/Loadout/Seed/Digit0")));
+    EXPECT_FALSE(prompt->IsEnabled());
+}
+
 TEST_F(RunStartTest, EscapeLeadsBackStepByStep) {
     OpenClasses();
     OpenLoadout();
