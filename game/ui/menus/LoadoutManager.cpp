@@ -196,4 +196,5 @@ void LoadoutManager::CloseEditor(Object& editor) {
     ShowLoadout();
     loadoutBasePanel->SetActive(true);
     Select(editOrbsButton);
+    IgnoreDoublePress();
 }

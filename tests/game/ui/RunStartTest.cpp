@@ -307,6 +307,21 @@ TEST_F(RunStartTest, PromptsAreForThoseWithoutAPointer) {
     EXPECT_FALSE(prompt->IsEnabled());
 }
 
+// The second press would open the next editor.
+TEST_F(RunStartTest, ADoublePressOnlyEndsAnEditor) {
+    OpenClasses();
+    OpenLoadout();
+    Tap(Pad(InputSource::PadButton::Up)); // whoever takes up a pad in an editor begins at its list
+    for (std::string editor : {"Orbs", "Relics", "Seed"}) {
+        SCOPED_TRACE(editor);
+        Click(("Safe/Loadout/Base/" + editor + "/Edit").c_str());
+        Frames(30);
+        EventSystem::Current()->Select(Find(("Safe/Loadout/" + editor + "/Accept").c_str()));
+        for (int press = 0; press < 2; press++) Tap(Pad(InputSource::PadButton::South));
+        EXPECT_TRUE(Find("Safe/Loadout/Base")->IsActive());
+    }
+}
+
 TEST_F(RunStartTest, EscapeLeadsBackStepByStep) {
     OpenClasses();
     OpenLoadout();
