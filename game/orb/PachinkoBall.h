@@ -200,7 +200,6 @@ protected:
     float _aimLimiterOffsetAngle = 0;
     float _currentControllerRotateSpeed = 0;
     bool _mouseDownOnPlayfield = false, _fireButtonPressed = false; // until the next aiming frame
-    double _coveredAt = -1;                                         // by the pause or a window, for the last time
     bool _shouldInitPrediction = false;
     float _predictionTimer = 0;
 

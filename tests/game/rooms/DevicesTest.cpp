@@ -223,4 +223,16 @@ TEST_F(Devices, AKeyThatClosesTheDeckAndIsPressedAgainDoesntShoot) {
     EXPECT_TRUE(Orbs().front()->IsFiring());
 }
 
+TEST_F(Devices, NorDoesItShootAnOrbThatComesAsTheDeckCloses) {
+    Enter(Scene::PEG_MINIGAME, Content::Get<MapData>("mini_orbs"), 4);
+    auto deck = World::Find<InventoryViewController>();
+    deck->DeckButtonPressed();
+    Pass(0.5f);
+    deck->HideInventory();
+    Drop(0, -9.4f); // lost, and another one comes
+    Press("Space");
+    Pass(0.1f);
+    EXPECT_TRUE(Orbs().front()->IsAiming());
+}
+
 }
