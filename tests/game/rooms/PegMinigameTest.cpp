@@ -68,6 +68,17 @@ TEST_F(PegMinigame, WhoLeavesTheRewardGoesOnWithoutIt) {
     EXPECT_TRUE(Until(OnMap));
 }
 
+TEST_F(PegMinigame, ADoublePressThatClosesTheDeckLeavesNoRewardThatComesJustThen) {
+    Play("mini_orbs", ThreeWaysOn);
+    World::Find<DeckButton>()->Press();
+    Pass(0.5f);
+    Press("Backspace");
+    Drop(0);
+    Press("Backspace");
+    Pass(0.4f);
+    EXPECT_TRUE(UpgradeConfirmationBase::isOpen);
+}
+
 TEST_F(PegMinigame, ALostOrbComesBackUntilASlotIsHit) {
     Play("mini_orbs", ThreeWaysOn);
     Drop(0, -9.4f); // below all slots
