@@ -6,7 +6,6 @@
 #include "game/battle/StatusEffectIcon.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/WalkEnemy.h"
-#include "game/foundation/ListExtensions.h"
 
 namespace {
 

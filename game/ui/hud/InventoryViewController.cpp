@@ -14,7 +14,6 @@
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 #include "game/rooms/DialogueSystemScenario.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/InventoryGridPopulator.h"

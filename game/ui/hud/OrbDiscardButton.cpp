@@ -4,10 +4,8 @@
 #include "engine/text/Numbers.h"
 #include "game/battle/BattleController.h"
 #include "game/input/ControllerInputManager.h"
-#include "game/input/ControllerInspection.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/orb/PachinkoBall.h"
-#include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
 
 REGISTER(OrbDiscardButton);
