@@ -14,7 +14,8 @@ struct ClassProgress {
     static const std::array<ClassProgress, 3>& All();
     static const ClassProgress* Of(Class asked); // none for the class that everybody has
 
-    bool Reached() const { return PersistentPlayerData::Instance().*saved + New() >= needed; }
+    int Missing() const { return needed - PersistentPlayerData::Instance().*saved - New(); }
+    bool Reached() const { return Missing() <= 0; }
     int New() const;             // of the run, and not in the profile yet
     int Gained() const;          // in the whole run, also after its end
     void Gain(int amount) const; // in the run. The class is announced when that unlocks it
