@@ -55,4 +55,7 @@ void SoundSource::SetMixer(Ref<AudioMixer> value) {
 void SoundSource::Enabled() {
     if (playWhenEnabled) Play();
 }
+void SoundSource::Started() {
+    if (playWhenStarted) Play();
+}
 void SoundSource::Disabled() { Stop(); }

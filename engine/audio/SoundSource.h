@@ -6,13 +6,14 @@
 
 // What an object sounds with. It falls silent when the object is deactivated or destroyed.
 class SoundSource : public Component {
-    FIELDS(SoundSource, Component, clip, mixer, volume, pitch, loop, playWhenEnabled)
+    FIELDS(SoundSource, Component, clip, mixer, volume, pitch, loop, playWhenEnabled, playWhenStarted)
     OPERATIONS(&SoundSource::Play, &SoundSource::Stop, &SoundSource::Pause, &SoundSource::Resume)
 
 public:
     const SoundClip* clip = nullptr;
     bool loop = false;
     bool playWhenEnabled = false;
+    bool playWhenStarted = false; // once, however often the object goes and comes back
 
     void Play(); // the clip from its start
     void Stop(); // one-shots too
@@ -31,6 +32,7 @@ public:
     void SetMixer(Ref<AudioMixer> value);
 
     void Enabled() override;
+    void Started() override;
     void Disabled() override;
 
 private:

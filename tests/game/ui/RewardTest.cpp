@@ -1,3 +1,4 @@
+#include "engine/audio/SoundSource.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/platform/Display.h"
@@ -73,6 +74,13 @@ protected:
         screen->ConfigureForPostBattleRewards(health, seeded);
         screen->object->SetActive(true);
         Play(0.1f);
+    }
+    static std::shared_ptr<SeededBattleNodeData> Offer(std::initializer_list<const char*> orbs) {
+        auto seeded = std::make_shared<SeededBattleNodeData>();
+        for (auto orb : orbs)
+            seeded->postBattleOrbs.push_back(
+                {Content::Template(orb), DeckManager::GetFinalRarityForOrb(Content::Template(orb), Class::Kobbin)});
+        return seeded;
     }
     void OpenTreasure(RelicRarity rarity) {
         screen = Make("RewardScreen")->Get<BattleUpgradeCanvas>();
@@ -328,10 +336,7 @@ TEST_F(Reward, LongRunsOfferBetterOrbs) {
     for (auto& c : {Case{5, {0, 0, 0, 0, 0, 0}, "1 1 1"}, Case{25, {0.19f, 0.09f, 0.19f, 0.1f, 0.2f, 0}, "3 2 1"}}) {
         Prepare({"double_coins_and_prices"});
         StaticGameData.totalFloorCount = c.floors;
-        auto seeded = std::make_shared<SeededBattleNodeData>();
-        for (auto orb : {"PoisonOrb-Lvl1", "PierceOrb-Lvl1", "CoinOrb-Lvl1", "MultiballOrb-Lvl1", "HealOrb-Lvl1"})
-            seeded->postBattleOrbs.push_back(
-                {Content::Template(orb), DeckManager::GetFinalRarityForOrb(Content::Template(orb), Class::Kobbin)});
+        auto seeded = Offer({"PoisonOrb-Lvl1", "PierceOrb-Lvl1", "CoinOrb-Lvl1", "MultiballOrb-Lvl1", "HealOrb-Lvl1"});
         seeded->orbUpgradeRolls = c.rolls;
         Open(seeded);
         std::string levels, names;
@@ -345,6 +350,18 @@ TEST_F(Reward, LongRunsOfferBetterOrbs) {
         EXPECT_EQ(levels, c.levels);
         EXPECT_EQ(names, "poison_orb pierce_orb coin_orb ");
     }
+}
+
+TEST_F(Reward, ARareOrbGlintsOnceForEachOffer) {
+    Prepare();
+    Open(Offer({"KeenOrb-Lvl1", "PierceOrb-Lvl1", "CoinOrb-Lvl1"}));
+    auto glint = Part("Table/Main/Things/First/Light")->Get<SoundSource>();
+    EXPECT_TRUE(glint->IsPlaying());
+    Press("Table/Main/Foot/Upgrade");
+    EXPECT_FALSE(glint->ActiveAndEnabled());
+    Press("Chooser/Back");
+    EXPECT_TRUE(glint->ActiveAndEnabled());
+    EXPECT_FALSE(glint->IsPlaying());
 }
 
 TEST_F(Reward, PadsPassWhatWasBought) {
