@@ -68,7 +68,9 @@ void BoardForce::EnableIfDisabledDuringShot() {
 void PegboardBlackHole::Physics() {
     if (_isDummy) return;
     DoUpdate(PhysicsWorld::Active());
-    if (_isBallInRange) _timeThatABallHasBeeInRange += Time::Delta();
+    if (!_isBallInRange) return;
+    if (_timeThatABallHasBeeInRange == 0) OnOrbInRange();
+    _timeThatABallHasBeeInRange += Time::Delta();
 }
 
 void PegboardBlackHole::DoUpdate(PhysicsWorld physicsScene) {

@@ -43,6 +43,7 @@ class PegboardBlackHole : public BoardForce {
     FIELDS(PegboardBlackHole, BoardForce, gravityRange, gravityStrength)
 
 public:
+    static inline Event<> OnOrbInRange; // when a first one comes
     static constexpr float INCREASE_STENGTH_AFTER_SECONDS = 5;
     float gravityRange = 4, gravityStrength = 10; // the pull at the edge
 

@@ -10,6 +10,7 @@
 #include "game/input/GameBlockingWindow.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/pegboard/BoardObstacles.h"
 #include "game/pegboard/Peg.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/TimescaleManager.h"
@@ -70,10 +71,12 @@ void TutorialManager::Enabled() {
     Listen(PachinkoBall::OnPachinkoBallArmed, [this](Ref<PachinkoBall> orb) {
         if (orb->Get<NavigationOrb>()) StartRoutine(TeachAbout(orb->object));
     });
-    Listen(Peg::OnPegHit, [this](Peg::PegType type, Ref<Peg>) {
+    Listen(Peg::OnPegHit, [this](Peg::PegType type, Ref<Peg> peg) {
         for (auto& [pegType, lesson] : _pegLessons)
             if (pegType == type) AddMissing(_met, lesson);
+        if (peg->slimeType == Peg::SlimeType::Web) AddMissing(_met, _webLesson);
     });
+    Listen(PegboardBlackHole::OnOrbInRange, [this] { AddMissing(_met, _wellLesson); });
     Listen(BattleController::OnReloadStarted, [this] { AddMissing(_met, _reloadLesson); });
     // What is spoken of can be seen by then.
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, [this] { StartRoutine(TeachBeforeShot()); });

@@ -57,7 +57,8 @@ private:
 // Stops the battle before a shot for the tutorial of an orb that is drawn for the first time, or else for that of
 // something that was met in the shot before.
 class TutorialManager : public Component {
-    FIELDS(TutorialManager, Component, _tutorialCanvas, _window, _fadePanel, _pegLessons, _reloadLesson)
+    FIELDS(TutorialManager, Component, _tutorialCanvas, _window, _fadePanel, _pegLessons, _webLesson, _wellLesson,
+           _reloadLesson)
 
 public:
     void HandleBallDrawn(Ref<Object> orb);
@@ -81,7 +82,7 @@ private:
     Ref<TutorialWindow> _window; // template
     Ref<Object> _fadePanel;
     std::vector<PegLesson> _pegLessons;
-    Ref<TutorialElement> _reloadLesson;
+    Ref<TutorialElement> _webLesson, _wellLesson, _reloadLesson;
     Ref<Object> _drawn;
     std::vector<Ref<TutorialElement>> _met;
     Ref<TutorialWindow> _tutorialWindow;

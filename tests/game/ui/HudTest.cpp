@@ -2,6 +2,7 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
+#include "engine/physics/Body.h"
 #include "engine/storage/Preferences.h"
 #include "engine/text/Localization.h"
 #include "engine/text/Localize.h"
@@ -419,7 +420,8 @@ TEST_F(HudTest, TutorialsAreShownOnce) {
 
 TEST_F(HudTest, WhatWasMetIsExplainedBeforeTheNextShot) {
     auto manager = Make("BattleHud")->Get<TutorialManager>();
-    for (const char* lesson : {"CritTutorialShown", "BombTutorialShown"}) Preferences::Delete(lesson);
+    for (const char* lesson : {"CritTutorialShown", "BombTutorialShown", "WebTutorialShown", "WellTutorialShown"})
+        Preferences::Delete(lesson);
     auto next = [&] {
         DeckInfoManager::onActiveOrbScaleCompleted();
         if (!TutorialWindow::isOpen) return std::string();
@@ -430,16 +432,30 @@ TEST_F(HudTest, WhatWasMetIsExplainedBeforeTheNextShot) {
         return text.substr(0, text.find('|'));
     };
     auto text = [](const char* key) { return Localization::Text(std::string("Tutorial/") + key); };
+    auto peg = MakePeg("RegularPeg", {3, 0});
     for (auto type : {Peg::PegType::CRIT, Peg::PegType::REGULAR, Peg::PegType::CRIT, Peg::PegType::BOMB})
-        Peg::OnPegHit(type, nullptr);
+        Peg::OnPegHit(type, peg);
     EXPECT_FALSE(TutorialWindow::isOpen) << "nobody reads during a shot";
     PauseMenu::Paused = true;
     EXPECT_EQ(next(), "") << "nor behind the pause";
     PauseMenu::Paused = false;
     EXPECT_EQ(next(), text("crit"));
     EXPECT_NE(next().find("50"), std::string::npos) << "one at a time";
-    Peg::OnPegHit(Peg::PegType::CRIT, nullptr);
+    Peg::OnPegHit(Peg::PegType::CRIT, peg);
     EXPECT_EQ(next(), "") << "and each but once";
+
+    peg->ApplySlimeToPeg(Peg::SlimeType::Web);
+    Make("BlackHole");
+    auto near = Make("StoneOrb-Lvl1")->Get<PachinkoBall>();
+    near->object->SetPosition({0, 2});
+    Frames(1);
+    EXPECT_EQ(next(), "") << "they can be seen, but nothing has come of it";
+    Touch(peg, orb);
+    near->SetFiring();
+    near->Get<Body>()->SetSimulated(true);
+    Frames(1);
+    EXPECT_EQ(next(), text("web"));
+    EXPECT_EQ(next(), text("well"));
 }
 
 TEST_F(HudTest, FireButtonFiresOnceForEachPress) {
