@@ -63,10 +63,7 @@ void ControllerInspection::Enabled() {
     Listen(StatusEffectIconManager::OnEnemyStatusEffectsUpdated, [this](auto...) { ResetIn({State::STATUS_EFFECTS}); });
     Listen(PlayerStatusEffectController::OnPlayerStatusEffectsUpdated, [this] { ResetIn({State::STATUS_EFFECTS}); });
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, &ControllerInspection::UpdatePrompts);
-    Listen(ControllerInputManager::OnInputTypeChanged, [this] {
-        if (!ControllerInputManager::IsPointerBased()) LeaveClicked(); // a pad counts at its first touch
-        UpdatePrompts();
-    });
+    Listen(ControllerInputManager::OnInputTypeChanged, &ControllerInspection::UpdatePrompts);
 }
 
 void ControllerInspection::Started() {
@@ -136,7 +133,8 @@ void ControllerInspection::LeaveClicked() {
 
 // Whoever moves the selection elsewhere has ended the inspection; nobody gets in by accident.
 void ControllerInspection::WatchSelection() {
-    if (ControllerInputManager::IsPointerBased()) return LeaveClicked(); // a press selects whatever it asks about
+    LeaveClicked();
+    if (ControllerInputManager::IsPointerBased()) return; // a press selects whatever it asks about
     Ref selected = CurrentSelection();
     bool inspectable = IsIn(_currentState, selected);
     if (selected && !inspectable) _lastSelectedElsewhere = selected;

@@ -33,8 +33,11 @@ protected:
         auto button = selected ? selected->Get<Selectable>() : nullptr;
         return button && button->IsUsable();
     }
+    static Vec2 PlaceOf(const Object& button) {
+        return Canvas::RootOf(button)->ToScreen(button.Get<Rectangle>()->WorldBounds().Center());
+    }
     void Click(const Ref<Object>& button) {
-        InputSource::FeedMouseMove(Canvas::RootOf(*button)->ToScreen(button->Get<Rectangle>()->WorldBounds().Center()));
+        InputSource::FeedMouseMove(PlaceOf(*button));
         for (bool down : {true, false}) {
             InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
             Pass(0.05f);
@@ -161,6 +164,20 @@ TEST_F(Devices, APadThatIsTakenUpAimsAndFires) {
     for (float way : {0.7f, 0.0f}) {
         InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftX, way);
         Pass(0.1f);
+    }
+    EXPECT_FALSE(CanGoOn()) << "there is nothing but the board";
+}
+
+// To the game the pad is in use all the time. So gently, its stick leads to no other button.
+TEST_F(Devices, AClickWhileTheStickMovesLeavesThePadItsShots) {
+    Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4, nullptr, {"additional_discard"});
+    Pass(3);
+    auto discard = World::Find<OrbDiscardButton>()->object;
+    InputSource::FeedMouseMove(PlaceOf(*discard));
+    for (bool down : {true, false}) {
+        InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+        InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftX, down ? 0.4f : 0.5f);
+        Pass(0.05f);
     }
     EXPECT_FALSE(CanGoOn()) << "there is nothing but the board";
 }
