@@ -103,7 +103,9 @@ void Player::WatchStory() {
 void Player::ChooseRun() {
     auto classes = World::Find<CharacterSelectController>();
     auto difficulty = Content::Only<RiredavurManager>();
-    if (classes && classes->currentlySelectedClass != _wishes.playAs && _hand->UseButton("Right")) return;
+    if (classes && classes->currentlySelectedClass != _wishes.playAs &&
+        _hand->UseButton("Right", World::FindByName("Interface")->Child("Safe/Classes/Info")))
+        return;
     if (difficulty->currentRiredavurLevel() < _wishes.difficulty &&
         (_hand->UseButton("Raise") || _hand->UseButton("Harder")))
         return;
