@@ -114,10 +114,10 @@ ActStart::ActStart(int number, Wishes wishes)
     Choose<ChallengeData>(_wishes.challenge, "", number);
 }
 
-// The map isn't made yet: it takes its first place as it is.
+// The map isn't made yet: it takes its first place as it is, also when the run is continued.
 void ActStart::SceneLoaded() {
     auto& map = MapController::instance;
-    if (!map || _there || map->Act != _wishes.act) return;
+    if (!map || map->Act != _wishes.act) return;
     _there = true;
     if (_wishes.battle.empty()) return;
     auto battle = Content::Get<MapDataBattle>(_wishes.battle);
