@@ -73,7 +73,10 @@ public:
         InputSource::FeedMouseMove(OnScreen(place));
         return true;
     }
-    void Fire() override { Click(); }
+    void Fire() override {
+        Click();
+        UseButton("Fire"); // where somebody has chosen to confirm each shot
+    }
     void PressPauseKey() override { PressKey("Escape"); }
     void Change(const Ref<Selectable>& row, bool up) override {
         auto place = PlaceToChange(*row, up);
