@@ -114,7 +114,8 @@ void ControllerInspection::Frame() {
     if (ControllerInputManager::primaryInputType() != InputType::Touch && Input::Pressed("RelicAndOrbInfo") &&
         !PauseMenu::Paused && !blocked)
         Cycle();
-    if (blocked && CurrentlyInspecting()) Reset(false);
+    // Whoever points needs no inspection, which would keep presses from the buttons.
+    if (CurrentlyInspecting() && (blocked || Input::PointerPressed())) Reset(false);
     if (CurrentlyInspecting() && Input::Released("Back")) StartRoutine(ResetNextFrame());
     WatchSelection();
 }
