@@ -321,12 +321,15 @@ void Player::RecallRun(RunReport& run) {
     bool goesOn = SaveManager::Instance()->HasRunSaveData();
     // Who has turned away from the core may still change his mind.
     if (run.won && goesOn && history.empty() && fault.empty()) return;
-    if (fault.empty() && (history.size() != 1 || history[0]->hasWon != run.won)) fault = "the history has another run";
-    if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != 1) fault = "the statistics miss the run";
+    // The second hand may have given one up before its first room.
+    bool isThere = _nervousHand ? !history.empty() : history.size() == 1;
+    if (fault.empty() && (!isThere || history.back()->hasWon != run.won)) fault = "the history has another run";
+    if (fault.empty() && sums.totalRuns + sums.totalCustomRuns != int(history.size()))
+        fault = "the statistics miss the run";
     if (fault.empty() && goesOn) fault = "the run could be continued after its end";
     for (auto& progress : ClassProgress::All())
         if (fault.empty() && profile.*progress.saved < progress.needed &&
-            profile.*progress.saved != RunStats(*history[0]).*progress.ofTheRun)
+            profile.*progress.saved != RunStats(*history.back()).*progress.ofTheRun)
             fault = "progress towards " + std::string(NameOf(progress.which)) + " got lost";
     fault.copy(run.fault, sizeof run.fault - 1);
 }
