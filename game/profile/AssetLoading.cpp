@@ -111,9 +111,12 @@ void AssetLoading::LoadRunStats() {
         if (run && !IsBlank(run->runId)) RunStats.push_back(run);
 }
 
+bool AssetLoading::HasRunStats(const std::string& runId) const {
+    return std::ranges::any_of(RunStats, [&](auto& run) { return run->runId == runId; });
+}
+
 void AssetLoading::AddRunStats(const ::RunStats& stats) {
-    for (auto& run : RunStats)
-        if (run->runId == stats.runId) return;
+    if (HasRunStats(stats.runId)) return;
     while (RunStats.size() >= HistoryLength) RunStats.pop_front();
     PersistentPlayerData::Instance().PermanentStats().AddStatsToPermanent(stats);
     RunStats.push_back(std::make_shared<::RunStats::RunStatsSaveData>(stats));

@@ -31,6 +31,7 @@ public:
     Ref<Object> GetOrbPrefab(const std::string& name);
 
     void LoadRunStats();
+    bool HasRunStats(const std::string& runId) const;
     void AddRunStats(const ::RunStats& stats); // once for each run
     void SaveRunStats();
     void DeleteRunStats();
