@@ -21,7 +21,7 @@ class FleeingEnemy : public SpecialMovementEnemy {
 
 public:
     float MoveSpeed = 3.5f;
-    static constexpr float RunOffDistance = 8.5f; // behind the last slot
+    static constexpr float RunOffDistance = 8.5f; // at least, behind the last slot
 
     void StartSpecialMove(EnemyManager::Slots& groundSlots, EnemyManager::Slots& flyingSlots) override;
     static constexpr int Stay = -1, RunOff = -2;
