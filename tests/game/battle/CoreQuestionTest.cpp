@@ -68,11 +68,13 @@ TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
 
     WinMines(true);
     Press("WayHome", "Safe/Onward");
+    Wait(0.6f);
+    Press("WayHome", "Safe/Onward"); // in the last moment, which asks nothing again
     Press("CoreQuestion", "Safe/Buttons/GoOn");
     EXPECT_TRUE(Challenges().chosenToGoToCore);
     EXPECT_TRUE(BattleUpgradeCanvas::isOpen) << "whoever goes on needs the rewards";
     EXPECT_FALSE(Leaves());
-    Wait(0.5f);
+    Wait(1);
     EXPECT_FALSE(World::FindByName("CoreQuestion")) << "what the rewards cost is seen again";
     BattleUpgradeCanvas::OnBattleUpgradeOver();
     EXPECT_TRUE(Leaves());
