@@ -2,8 +2,6 @@
 
 #include "engine/core/Math.h"
 
-#include <regex>
-
 float DialogueVariables::Number(const std::string& name) { return ReadNumber<float>(Text(name)).value_or(0); }
 
 int DialogueVariables::Whole(const std::string& name) { return Truncate(Number(name)); }
@@ -14,7 +12,13 @@ std::set<std::string>& DialogueVariables::Known() {
 }
 
 bool DialogueVariables::IsKnown(const std::string& name) {
-    return Known().contains(name) || Known().contains(std::regex_replace(name, std::regex("[0-9]+"), "#"));
+    std::string numbered;
+    for (char sign : name)
+        if (!std::isdigit(sign))
+            numbered += sign;
+        else if (!numbered.ends_with('#'))
+            numbered += '#';
+    return Known().contains(name) || Known().contains(numbered);
 }
 
 std::string DialogueVariables::Fill(const std::string& text) {
