@@ -226,10 +226,7 @@ TEST_F(OptionsTest, PromptsShowTheButtonOfTheDeviceInUse) {
 // Needs no menu, but settings
 class DisplayOptions : public MenuGame {
 protected:
-    ~DisplayOptions() override {
-        Display::Pretend({{1920, 1080, 60}}, {1920, 1080, 60});
-        Display::SetResolution(1920, 1080, ScreenMode::Windowed);
-    }
+    ~DisplayOptions() override { Display::Pretend({{1920, 1080, 60}}, {1920, 1080, 60}); }
     static std::string Offered(const ResolutionModeEnumerator& row) {
         std::string all;
         for (auto& size : row.activeResolutions())
