@@ -3,11 +3,9 @@
 #include "engine/physics/Body.h"
 #include "game/battle/BattleController.h"
 #include "game/relics/Relic.h"
-#include "game/ui/common/PauseMenu.h"
 
 PegGame::PegGame() {
     World::Reset();
-    PauseMenu::PauseBlock = false; // the last test may have ended between two scenes
     Content::Open();
     Random.Seed(1);
     relics = Content::Only<RelicManager>();

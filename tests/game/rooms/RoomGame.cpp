@@ -6,7 +6,6 @@
 #include "game/profile/AssetLoading.h"
 #include "game/relics/Relic.h"
 #include "game/run/CurrencyManager.h"
-#include "game/ui/common/PauseMenu.h"
 #include "tests/Headless.h"
 #include "tests/game/battle/StartBattle.h"
 
@@ -15,10 +14,7 @@ RoomGame::RoomGame() : app(Headless()), deck(Content::Get<DeckData>("DebugDeck")
     VisualRandom.Seed(1);
 }
 
-RoomGame::~RoomGame() {
-    InputSource::Reset();
-    PauseMenu::PauseBlock = false;
-}
+RoomGame::~RoomGame() { InputSource::Reset(); }
 
 void RoomGame::Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, int place,
                      const std::shared_ptr<SeededMapNodeData>& seeded, std::initializer_list<const char*> relics) {

@@ -14,7 +14,6 @@ protected:
     SettingsTest() { Display::Pretend({{1920, 1080, 59}, {1920, 1080, 75}, {1280, 720, 60}}, {1920, 1080, 59}); }
     ~SettingsTest() override {
         Display::Pretend({{1920, 1080, 60}}, {1920, 1080, 60});
-        PauseMenu::Paused = PauseMenu::PauseBlock = false;
         Time::SetScale(1);
     }
     static Ref<SettingsManager> Start() {
