@@ -14,8 +14,10 @@
 void ReadControls() { InputSource::ReadActions(Files::ReadText(ContentFolder() / "input.txt").value(), "input.txt"); }
 
 void ForgetPlayer() {
+    DataSerializer::SetSaveInterface(nullptr);
     DataSerializer::Forget();
     DataSerializer::PlayerUnionID.clear();
+    SaveManager::SaveFileCorruptionDetector::Instance() = {};
     PersistentPlayerData::Forget();
     StaticGameData = {};
     ChallengeManager::Instance().Reset();
@@ -45,8 +47,6 @@ void SavedGame::Restart() {
     World::Reset();
     Preferences::Reload();
     ForgetPlayer();
-    DataSerializer::SetSaveInterface(nullptr);
-    SaveManager::SaveFileCorruptionDetector::Instance() = {};
     DataSerializer::Setup();
 }
 

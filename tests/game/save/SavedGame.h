@@ -9,7 +9,7 @@
 // Keys and pads do in the test what they do in the game.
 void ReadControls();
 
-// The program holds nothing of a player and their run any more, as when it has just started.
+// The program knows nothing of a player, their run and their files any more, as when it has just started.
 void ForgetPlayer();
 
 // A player's folder of its own for each test, and a program that has just started.
