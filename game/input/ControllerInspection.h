@@ -27,6 +27,7 @@ public:
     Ref<ChallengeUI> challengeUI;
 
     void Enabled() override;
+    void Disabled() override { _currentState = State::NONE; } // it ends with the interface of its run
     void Started() override;
     void Frame() override;
 
