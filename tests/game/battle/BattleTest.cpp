@@ -526,7 +526,10 @@ TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChoose) {
 // A battle that begins as a room with a chest.
 class Mimic : public BattleGame {
 protected:
-    Mimic() { Begin("MimicMinibossMapData", 7); }
+    Mimic() {
+        Begin("MimicMinibossMapData", 7);
+        Wait(0.5f); // sooner, a press may belong to a window that the last test has left open
+    }
 
     static void Press(InputSource::PadButton button) {
         InputSource::FeedPadButton(0, button, true);
