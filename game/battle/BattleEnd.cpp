@@ -68,8 +68,7 @@ void BattleController::CompleteVictory(bool playJingle) {
     PlayerHealthController->EndRelicImmunity();
     OnVictory();
     KeepBallusion(); // not every battle ends with a shot
-    // Or pegs on the way on would still hurt those who are left.
-    _targetingManager->SetEnabled(false);
+    _targetingManager->SpareWhoIsLeft();
     if (playJingle) Cheer();
 
     int act = MapController::instance ? MapController::instance->Act : 1;

@@ -57,7 +57,7 @@ void TargetingManager::SetTargetingStatus(bool canTarget, TargetingType targetin
 }
 
 void TargetingManager::SetEnemyAsTarget(Ref<Enemy> enemy, bool force) {
-    if (!_canTarget && !force) return;
+    if (_battleWon || (!_canTarget && !force)) return;
     if (Holds(_target)) {
         _target->ShakeLockedTargetUI();
         return;
@@ -75,6 +75,11 @@ void TargetingManager::ClearTarget() {
 
 void TargetingManager::RemoveDeadEnemyFromTargets(Ref<Enemy> enemy) {
     if (enemy && _target == enemy) ClearTarget();
+}
+
+void TargetingManager::SpareWhoIsLeft() {
+    ClearTarget();
+    _battleWon = true;
 }
 
 bool TargetingManager::OnlyFlyingEnemies() const {

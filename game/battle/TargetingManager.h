@@ -25,6 +25,7 @@ public:
     void AttemptSetEnemyAsTarget(Ref<Enemy> enemy) { SetEnemyAsTarget(enemy, false); }
     void ClearTarget();
     void RemoveDeadEnemyFromTargets(Ref<Enemy> enemy);
+    void SpareWhoIsLeft(); // once the battle is won: relics still count pegs on the way on, but hurt nobody
     bool AttemptDamageTargetedEnemy(int64_t damage, Enemy::EnemyDamageSource source);
     void ExternalDamageTargetedRequest(int64_t damage, Enemy::EnemyDamageSource source) {
         AttemptDamageTargetedEnemy(damage, source);
@@ -43,7 +44,7 @@ private:
     void HandleCriticalHit();
     bool OnlyFlyingEnemies() const;
 
-    bool _canTarget = false;
+    bool _canTarget = false, _battleWon = false;
     Ref<Enemy> _target;
     Vec2 _playerPosition;
     TargetingType _targetingType = TargetingType::SINGLE;
