@@ -1,6 +1,7 @@
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 
 #include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
@@ -94,7 +95,11 @@ void BattleUpgradeCanvas::ShowHealthOn(const char* layer) {
 
 void BattleUpgradeCanvas::Started() {
     _upgradeButtonDefaultColor = _upgradeButton->Get<Image>()->color;
-    if (_state == State::MAIN && !SetUpPostBattleOptions()) return SignalMoveOn();
+    if (_state == State::MAIN) {
+        if (!SetUpPostBattleOptions()) return SignalMoveOn();
+        // They lie over the board, where the player may still be clicking to shoot.
+        if (auto events = EventSystem::Current()) events->BeDeafFor(0.6f);
+    }
     Tween::Fade(_mainCanvasGroup, 1, 0.2f).From(0.0f).RealTime(); // unseen as long as nothing had its texts
 }
 

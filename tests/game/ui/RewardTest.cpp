@@ -1,5 +1,7 @@
 #include "engine/audio/SoundSource.h"
+#include "engine/input/InputSource.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/platform/Display.h"
 #include "engine/text/Localization.h"
@@ -304,6 +306,29 @@ TEST_F(Reward, ADoublePressCountsOnce) {
     for (int twice = 0; twice < 2; twice++) Press("AskChallenge/Panel/Buttons/Accept");
     Play(0.6f);
     EXPECT_EQ(over, 1);
+}
+
+// The rewards lie over the board, where a quick player may still be shooting.
+TEST_F(Reward, NobodyWhoStillShootsGoesOnUnawares) {
+    Prepare();
+    Open();
+    auto submit = [this] {
+        EventSystem::Current()->Select(Part("Table/Main/Foot/Onward"));
+        for (bool down : {true, false}) {
+            InputSource::FeedKey(InputSource::KeyNamed("Return"), down);
+            Play(0.05f);
+        }
+    };
+    for (int press = 0; press < 4; press++) submit();
+    EXPECT_EQ(over, 0);
+    Play(0.5f);
+    Press("Table/Main/Foot/Upgrade");
+    Part("Chooser/Orbs/Window/Cards")->Children()[0]->Get<Button>()->Click();
+    Press("AskUpgrade/Panel/Buttons/Accept");
+    Play(0.25f);
+    submit();
+    Play(0.5f);
+    EXPECT_EQ(over, 1) << "but whoever has seen them may be quick";
 }
 
 TEST_F(Reward, BossesLeaveThePlayerHealed) {
