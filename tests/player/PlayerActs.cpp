@@ -68,7 +68,8 @@ void Player::Go() {
     const std::string& scene = World::ActiveScene().name;
     auto treasure = World::Find<ChestScenarioController>();
     auto mimic = World::Find<MimicEnemy>();
-    if (BattleUpgradeCanvas::isOpen || scene == "PostMainMenu")
+    // For an orb that a relic brings another one may have to go, also when that was the last reward.
+    if (BattleUpgradeCanvas::isOpen || InventoryViewController::isOpen || scene == "PostMainMenu")
         ChooseReward();
     else if (scene == "LoginMenu")
         _accounts.LogIn();
