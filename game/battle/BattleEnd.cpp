@@ -46,13 +46,15 @@ void BattleController::EndBattle() {
 void BattleController::Cheer() {
     OnVictoryPlayJingle(ActOfJingle());
     victoryMoment->SetActive(true);
-    for (const auto& enemy : _enemyManager->Enemies)
-        if (auto fleeing = As<FleeingEnemy>(enemy); fleeing && fleeing->Lives()) {
+    for (const auto& enemy : _enemyManager->Enemies) {
+        if (!enemy->Lives()) continue;
+        if (auto fleeing = As<FleeingEnemy>(enemy)) {
             fleeing->Get<Collider>()->SetEnabled(false); // past the thorns of others
             fleeing->LeaveTheField();
-        } else if (enemy->Lives()) {
+        } else {
             enemy->ShowDeath();
         }
+    }
 }
 
 // No rewards hold up the run. The timeline gives the cheers their time.
