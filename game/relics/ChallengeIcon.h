@@ -44,9 +44,6 @@ private:
 class ChallengeButtonHandleInput : public ExplainedButton {
     FIELDS(ChallengeButtonHandleInput, ExplainedButton)
 
-public:
-    ChallengeButtonHandleInput() { waitsWhileHovered = false; }
-
 protected:
     void ShowTooltip(bool followPointer) override;
 };
