@@ -38,6 +38,7 @@ void ModalPanel::Open(const std::string& text, bool isQuestion) {
     _noButton->object->SetActive(isQuestion);
     _okayButton->object->SetActive(!isQuestion);
     _dismissCheckmarkParent->SetActive(false);
+    _checkmarkDismissKey.clear();
 }
 
 void ModalPanel::Choice(const std::string& question, Callback yes, Callback no) {

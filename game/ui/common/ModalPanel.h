@@ -27,8 +27,6 @@ public:
     void ClosePanel() { object->SetActive(false); }
     void SaveCheckmarkState();
 
-    void Enabled() override { _checkmarkDismissKey.clear(); }
-
 private:
     void Open(const std::string& text, bool isQuestion);
     Ref<Button> _yesButton, _noButton, _okayButton;
