@@ -413,8 +413,10 @@ void PlayMenus(const Options& options, const std::filesystem::path& folder, Tall
         StartGame([&] { PlayMenus(options, number, data, tally); });
     };
     while (tally.begun < std::min(options.jobs, options.menus)) start();
-    for (int status; wait(&status) > 0;)
+    for (int status; wait(&status) > 0;) {
+        if (Crashed(status)) tally.failed++;
         if (tally.begun < options.menus) start();
+    }
 }
 
 // Content is open in the games only, and each has a process of its own.
