@@ -31,7 +31,7 @@ public:
     void CheckForStatusScaling(int numTurns);
 
 protected:
-    void Hit();
+    void Hit(const Object& tip);
     bool MovementHasEnded() const; // of its animator
     Ref<Animator> _animator;
 };
