@@ -422,6 +422,7 @@ void BattleController::ArmNavigationBallForShot() {
 
 void BattleController::DestroyCurrentBall() {
     if (auto orb = ActiveOrb()) orb->DestroyMultiballsAndSelf();
+    PlayerHealthController->HideSelfDamagePreview();
     _activePachinkoBall = nullptr;
     _activePachinkoBallAttack = _currentAttack = nullptr;
 }
