@@ -9,7 +9,7 @@ void StatsController::Enabled() { Listen(Enemy::OnEnemyDestroyed, &StatsControll
 
 void StatsController::Started() { World::KeepAcrossScenes(*object); }
 
-void UpdateEnemiesKilledText::Started() {
+void UpdateEnemiesKilledText::Enabled() {
     auto stats = World::FindByTag("Stats");
     if (stats)
         Get<Label>()->text = "Enemies Killed: " + std::to_string(stats->Get<StatsController>()->NumEnemiesKilled);

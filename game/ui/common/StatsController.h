@@ -22,5 +22,5 @@ class UpdateEnemiesKilledText : public Component {
     FIELDS(UpdateEnemiesKilledText, Component)
 
 public:
-    void Started() override;
+    void Enabled() override;
 };
