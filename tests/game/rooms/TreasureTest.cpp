@@ -99,6 +99,13 @@ TEST_F(Treasure, KeysForAnotherWindowDontReachTheChest) {
     Pass(0.2f);
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_EQ(Chest()->state(), ChestScenarioController::State::UNOPENED);
+
+    World::Find<PauseMenu>()->Pause();
+    Press(Cancel);
+    InputSource::FeedKey(InputSource::KeyNamed(Cancel), true);
+    InputSource::BeginFrame();
+    World::Advance(0.32f);
+    EXPECT_EQ(Chest()->state(), ChestScenarioController::State::UNOPENED) << "pressed while a frame took long";
 }
 
 TEST_F(Treasure, LuckDecidesWhetherItIsRare) {
