@@ -19,7 +19,8 @@ void ChallengeUI::Enabled() {
     Listen(ChallengeManager::OnChallengeCompleted, &ChallengeUI::OnChallengeCompleted);
     Listen(ChallengeIcon::ShowTooltip, [](ChallengeEffect challenge, Ref<Rectangle> icon, Vec2 anchor) {
         if (auto tooltips = TooltipManager::Instance())
-            tooltips->ShowTooltipChallenge(challenge, icon->object->Position(), anchor, true);
+            tooltips->ShowTooltipChallenge(challenge, icon->object->Position(), anchor, true,
+                                           ChallengeManager::Instance().IsCompleted(challenge));
     });
     Listen(ChallengeIcon::HideTooltip, [](bool) {
         if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();

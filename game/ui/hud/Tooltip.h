@@ -48,7 +48,7 @@ public:
     void InitializeLocked(Ref<Attack> attack);
     void Initialize(Ref<Relic> relic);
     void InitializeLocked(Ref<Relic> relic);
-    void Initialize(ChallengeEffect challenge);
+    void Initialize(ChallengeEffect challenge, bool isOver = false);
     void InitializeLocked(ChallengeEffect challenge);
 
     // With what it would give itself in the deck.

@@ -53,8 +53,9 @@ void TooltipManager::ShowTooltipRelicLocked(Ref<Relic> relic, Vec3 position, Vec
     Show(_tooltipRelic, position, offset, followMousePos);
 }
 
-void TooltipManager::ShowTooltipChallenge(ChallengeEffect challenge, Vec3 position, Vec2 offset, bool followMousePos) {
-    _tooltipRelic->Initialize(challenge);
+void TooltipManager::ShowTooltipChallenge(ChallengeEffect challenge, Vec3 position, Vec2 offset, bool followMousePos,
+                                          bool isOver) {
+    _tooltipRelic->Initialize(challenge, isOver);
     Show(_tooltipRelic, position, offset, followMousePos);
 }
 

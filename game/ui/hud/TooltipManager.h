@@ -20,7 +20,8 @@ public:
     void ShowTooltipOrbLocked(Ref<Attack> attack, Vec3 position, Vec3 offset, bool followMousePos);
     void ShowTooltipRelic(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos);
     void ShowTooltipRelicLocked(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos);
-    void ShowTooltipChallenge(ChallengeEffect challenge, Vec3 position, Vec2 offset, bool followMousePos);
+    void ShowTooltipChallenge(ChallengeEffect challenge, Vec3 position, Vec2 offset, bool followMousePos,
+                              bool isOver = false);
     void ShowTooltipChallengeLocked(ChallengeEffect challenge, Vec3 position, Vec3 offset, bool followMousePos);
     void ShowTooltipStatusEffect(StatusEffectType effect, Vec3 position, Vec3 offset, bool isOnPlayer,
                                  bool followMousePos);

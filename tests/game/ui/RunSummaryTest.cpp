@@ -1,5 +1,8 @@
 #include "engine/input/InputSource.h"
+#include "engine/interface/Label.h"
+#include "engine/text/Localization.h"
 #include "game/battle/StatusEffect.h"
+#include "game/map/MapController.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementData.h"
 #include "game/platform/AchievementPopupHandler.h"
@@ -7,6 +10,7 @@
 #include "game/profile/ClassProgress.h"
 #include "game/profile/OrbPlayData.h"
 #include "game/profile/PersistentPlayerData.h"
+#include "game/relics/ChallengeData.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Class.h"
 #include "game/relics/RelicEffect.h"
@@ -14,6 +18,8 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
+#include "game/ui/hud/Tooltip.h"
+#include "game/ui/menus/ChallengesDisplay.h"
 #include "game/ui/menus/RunStatisticsDetails.h"
 #include "tests/game/battle/StartBattle.h"
 #include "tests/game/ui/MenuGame.h"
@@ -135,6 +141,22 @@ TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
     }
     EXPECT_EQ(way, "RunSummary MainMenu ");
     EXPECT_EQ(Archived(), 1u);
+}
+
+TEST_F(RunSummaryTest, ChallengesAreExplainedAsTheyWere) {
+    auto map = Object::Make("Map");
+    map->SetActive(false);
+    MapController::instance = map->Add<MapController>();
+    auto& challenges = ChallengeManager::Instance();
+    challenges.Init(Content::Only<ChallengeSet>(), MapController::instance);
+    challenges.AddChallenge(ChallengeEffect::NERFED_DAMAGE, 1);
+    challenges.ClearChallengeForAct(1);
+    Show();
+    Tap(Mouse(World::Find<ChallengesDisplay>()->object->Children().front()));
+    Frames(40);
+    auto tooltip = World::Find<Tooltip>();
+    ASSERT_TRUE(tooltip);
+    EXPECT_EQ(tooltip->object->Child("Text")->Get<Label>()->text, Localization::Text("Challenges/weak_orbs_desc"));
 }
 
 // The statistics
