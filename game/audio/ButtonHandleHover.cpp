@@ -68,6 +68,7 @@ void ButtonHandleHover::PointerLeft(const PointerEvent&) {
 }
 
 void ButtonHandleHover::Disabled() {
+    _hovering = false;
     if (highlight) UnHighlight(false);
 }
 

@@ -3,6 +3,8 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/text/Localize.h"
+#include "game/audio/ButtonHandleHover.h"
+#include "game/input/Selecting.h"
 #include "game/ui/common/AutoScroll.h"
 #include "game/ui/common/ButtonFeedback.h"
 #include "game/ui/common/HowToPlayController.h"
@@ -130,6 +132,22 @@ TEST_F(Widgets, AButtonsPartReturnsToItsPlace) {
     button->SetActive(false);
     note();
     EXPECT_EQ(heights, "0 3 -2 0 ");
+}
+
+TEST_F(Widgets, AButtonThatWentUnderThePointerIsHeardWhenKeysComeBackToIt) {
+    auto button = Make("PlainButton");
+    int heard = 0;
+    auto listening = ButtonHandleHover::OnUIButtonHover.Add([&](int) { heard++; });
+    Vec2 place = canvas->Get<Canvas>()->ToScreen(button->Get<Rectangle>()->WorldBounds().Center());
+    for (Vec2 pointer : {place, place + Vec2{400, 300}}) {
+        InputSource::FeedMouseMove(pointer);
+        button->SetActive(pointer == place);
+        Play(0.1f);
+    }
+    EXPECT_EQ(heard, 1);
+    button->SetActive(true);
+    Select(button);
+    EXPECT_EQ(heard, 2);
 }
 
 TEST_F(Widgets, PagesEndAtBothSides) {
