@@ -122,10 +122,12 @@ void RegularPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType)
     if (!pachinko->IsFiring() && !hatches) return;
     HandleMultihits(this, extra, kind);
     if (solid && FireMeteorite(*pachinko)) Push(pachinko, object->Position(), BOMB_RELIC_FLING_FORCE);
-    if (convertedToGold || (solid && !breaksShield && pachinko->Get<DestroyPegsOnHit>()))
+    if (convertedToGold || (solid && !breaksShield && pachinko->Get<DestroyPegsOnHit>())) {
+        CollectCoins(); // also when something kept it from popping
         DestroyPeg(kind);
-    else if (solid && _renderer)
+    } else if (solid && _renderer) {
         CheckForPachinkoBuff(pachinko);
+    }
 }
 
 bool RegularPeg::IsIgnoredBy(const PachinkoBall& pachinko) const {
