@@ -461,6 +461,7 @@ void RegularPeg::RemoveIfCleared() {
     } else if (!Has(pegType, PegType::REGULAR | PegType::DULL | PegType::BOUNCER)) {
         pegType = PegType::REGULAR;
         _renderer->sprite = _regularSprite;
+        UpdateInvisibilityFromBlind();
     }
 }
 
