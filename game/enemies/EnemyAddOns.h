@@ -46,9 +46,10 @@ class DamagesEnemyOnTrigger : public Component {
     FIELDS(DamagesEnemyOnTrigger, Component, _damage, _damageMod)
 
 public:
+    static constexpr int HookOrder = -1; // before the projectile, which goes in the frame after it has arrived
     void Hit(const Ref<Enemy>& enemy);
-    void Started() override;
-    void Late() override;
+    void Created() override;
+    void Frame() override;
 
 private:
     int Damage() const;
