@@ -140,10 +140,7 @@ void BattleController::ShowSelfDamagePreview() {
     float amount = 0;
     if (auto hurt = _activePachinkoBall->Get<AttackDamagesSelf>()) amount = float(hurt->selfDamage);
     if (RelicActive(RelicEffect::REDUCE_ORB_SELF_DAMAGE)) amount = std::floor(amount / 2); // as it will be
-    if (amount > 0)
-        PlayerHealthController->ShowSelfDamagePreview(amount);
-    else
-        PlayerHealthController->HideSelfDamagePreview();
+    if (amount > 0) PlayerHealthController->ShowSelfDamagePreview(amount);
 }
 
 void BattleController::ShowAimLine(bool shown) {
@@ -423,6 +420,7 @@ void BattleController::ArmNavigationBallForShot() {
 void BattleController::DestroyCurrentBall() {
     if (auto orb = ActiveOrb()) orb->DestroyMultiballsAndSelf();
     PlayerHealthController->HideSelfDamagePreview();
+    PredictionManager->SetLineRendererStatus(false);
     _activePachinkoBall = nullptr;
     _activePachinkoBallAttack = _currentAttack = nullptr;
 }
