@@ -5,7 +5,6 @@
 #include "engine/text/Numbers.h"
 #include "game/audio/ButtonHandleHover.h"
 #include "game/audio/UIAudioManager.h"
-#include "game/battle/PlayerHealthController.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/MapButtonToInput.h"
@@ -13,6 +12,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/rooms/ShopManager.h"
 #include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
 #include "game/run/Payment.h"
 #include "game/ui/common/OrbUIUtils.h"
 #include "game/ui/hud/TooltipManager.h"
@@ -42,9 +42,7 @@ void ShopItem::Enabled() {
     auto check = [this](auto...) { ValidateItemIsAffordable(); };
     Listen(CurrencyManager::OnGoldAdded, check);
     Listen(CurrencyManager::OnGoldRemoved, check);
-    if (!ChallengeManager::HealthIsPaid()) return;
-    Listen(PlayerHealthController::OnPlayerDamaged, check);
-    Listen(PlayerHealthController::OnPlayerHealed, check);
+    Listen(FloatVariable::Health()->onValueChanged, check); // some pay with it
 }
 
 void ShopItem::ValidateItemIsAffordable() {
@@ -96,7 +94,6 @@ void ShopItem::RemoveUpgradeCallback() {
 }
 
 void ShopItem::PurchaseItem(UpgradeOption::UpgradeType, Ref<Object>, Ref<Object>) {
-    ValidateItemIsAffordable(); // health can change without a hit or a heal
     if (_purchased || !_affordable) return UIAudioManager::InvalidSelectionSfxRequested();
     RemoveUpgradeCallback();
     _sm->PurchaseItem(_item);

@@ -7,6 +7,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/CurrencyManager.h"
+#include "game/run/FloatVariable.h"
 
 REGISTER(SimpleCostText, GoldImageChanger);
 
@@ -20,10 +21,7 @@ void SimpleCostText::Enabled() {
     auto check = [this](auto...) { CheckForAffordability(); };
     Listen(CurrencyManager::OnGoldAdded, check);
     Listen(CurrencyManager::OnGoldRemoved, check);
-    if (ChallengeManager::HealthIsPaid()) {
-        Listen(PlayerHealthController::OnPlayerDamaged, check);
-        Listen(PlayerHealthController::OnPlayerHealed, check);
-    }
+    Listen(FloatVariable::Health()->onValueChanged, check); // some pay with it
     CheckForAffordability();
 }
 

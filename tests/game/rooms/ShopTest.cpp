@@ -131,7 +131,10 @@ TEST_F(Shop, TakesHealthWhereThatIsPaid) {
     health->Add(float(price) - health->Value());
     Buy(Relic(0)); // with the last of it
     EXPECT_EQ(health->Value(), price);
-    health->Add(1);
+    auto color = [this] { return Relic(0)->object->Child("Tag/Price/Gold")->Get<Label>()->color; };
+    auto red = color();
+    health->Add(1); // by a relic, say
+    EXPECT_NE(color(), red);
     Confirm();
     EXPECT_EQ(health->Value(), 1);
 }
