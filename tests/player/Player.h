@@ -102,6 +102,7 @@ private:
     std::string ChangeAccount(std::string& progress);
     std::string RestInMenu();
     std::string FidgetInMenu();
+    std::string ComeBackToMenu();
     std::string Visit(MenuVisit&& visit); // a fault or nothing, as the next one
     std::string WatchStories();
     void Watch();
