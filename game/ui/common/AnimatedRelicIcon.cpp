@@ -4,6 +4,7 @@ REGISTER(AnimatedRelicIcon);
 
 void AnimatedRelicIcon::Enabled() {
     Super::Enabled();
+    _stateCounter = 0;
     image()->sprite = RelicAnimations.front();
 }
 
