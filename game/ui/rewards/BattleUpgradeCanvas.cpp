@@ -200,6 +200,7 @@ void BattleUpgradeCanvas::IncreaseMaxHealth() {
 void BattleUpgradeCanvas::ShowInventoryForUpgrade() {
     if (Deck()->GetUpgradeableOrbs().empty()) return Refuse();
     if (!Payment::CanPay(_currentUpgradeOrbCost)) return RefuseAsTooDear(_upgradeButton->object);
+    Announce(ButtonSfx::Open);
     _mainOptionsPanel->SetActive(false);
     _ballInventoryPanel->GetInChildren<InventoryGridPopulator>(true)->onlyShowUpgrades = true;
     _ballInventoryPanel->SetActive(true);
