@@ -65,7 +65,7 @@ void FlyingCoinEffect::Arrive(const Ref<Peg>& peg) {
 Routine FlyingCoinEffect::Remove(Vec3 end, Ref<Peg> peg) {
     object->SetPosition(peg->GetCenterOfPeg());
     PlaySound();
-    if (!peg->RemoveCoinsWithoutCollecting(-1)) {
+    if (!peg->RemoveCoinsWithoutCollecting(1)) {
         object->Destroy();
         co_return;
     }
