@@ -176,7 +176,7 @@ void Enemy::CheckBramble(int intensity) {
     if (AchievementData::IsUnlocked(Id::BRAMBLE_ENEMY_FOR_X_TURNS)) return;
     if (++_brambleTurnCounter >= _brambleAchievementTurnsNeeded)
         AchievementManager::Instance()->UnlockAchievement(Id::BRAMBLE_ENEMY_FOR_X_TURNS);
-    if (intensity < 2) _brambleTurnCounter = 0;
+    if (intensity < 2 && !Get<StatusEffectsDontDecrease>()) _brambleTurnCounter = 0; // the last of it fades
 }
 
 void Enemy::CreateLifelinkRenderer() {

@@ -223,18 +223,22 @@ TEST_F(FeatsTest, BoardsOfBossesHoldMore) {
 }
 
 TEST_F(FeatsTest, BrambleHasToHurtSixTurnsInARow) {
-    Enter("forest_1");
-    Enemies().front()->ApplyStatusEffect({StatusEffectType::Thorned, 9}, StatusEffectSource::PLAYER);
-    int turns = 0;
-    auto counting = BattleController::OnTurnComplete.Add([&] { turns++; });
-    EXPECT_TRUE(Until(
-        [&] {
-            for (auto& enemy : Enemies()) enemy->CurrentHealth = 10000;
-            Battle()->PlayerHealthController->HealToFull();
-            return AchievementData::IsUnlocked(Id::BRAMBLE_ENEMY_FOR_X_TURNS);
-        },
-        60 * 240));
-    EXPECT_NEAR(turns, 6, 1);
+    for (auto [battle, bramble] : {std::pair{"forest_1", 9}, {"castle_3", 1}}) { // where it never fades from glass
+        SCOPED_TRACE(battle);
+        Enter(battle);
+        for (auto& enemy : Enemies())
+            enemy->ApplyStatusEffect({StatusEffectType::Thorned, bramble}, StatusEffectSource::PLAYER);
+        int turns = 0;
+        auto counting = BattleController::OnTurnComplete.Add([&] { turns++; });
+        EXPECT_TRUE(Until(
+            [&] {
+                for (auto& enemy : Enemies()) enemy->CurrentHealth = 10000;
+                Battle()->PlayerHealthController->HealToFull();
+                return AchievementData::IsUnlocked(Id::BRAMBLE_ENEMY_FOR_X_TURNS);
+            },
+            60 * 240));
+        EXPECT_NEAR(turns, 6, 1);
+    }
 }
 
 // What needs no more than a battle like any other
