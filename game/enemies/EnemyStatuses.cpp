@@ -160,7 +160,10 @@ bool Enemy::ResolveStatusEffects() {
             int growth = RelicFires(RelicEffect::INCREASE_NEGATIVE_STATUS) ? 2 : 1;
             if (Get<EnemyGetsDoubleStats>()) growth *= 2;
             if (RelicFires(RelicEffect::DOUBLE_STATUS_EFFECTS)) growth *= 2;
-            if (StatusEffect* poison = Find(type)) poison->Intensity += growth;
+            if (StatusEffect* poison = Find(type)) {
+                poison->Intensity += growth;
+                CheckPoisonAchievement(*poison);
+            }
         } else if (StatusEffect* effect = Find(type); effect && !Get<StatusEffectsDontDecrease>()) {
             effect->Intensity--;
         }

@@ -241,6 +241,17 @@ TEST_F(FeatsTest, BrambleHasToHurtSixTurnsInARow) {
     }
 }
 
+TEST_F(FeatsTest, SpinfectionMayGrowToWhatIsNeeded) {
+    Enter("forest_1", {"spinfection_inc_over_time"});
+    auto enemy = Enemies().front();
+    enemy->CurrentHealth = 10000;
+    enemy->ApplyStatusEffect({StatusEffectType::Poison, 39}, StatusEffectSource::PLAYER);
+    EXPECT_FALSE(AchievementData::IsUnlocked(Id::POISON_AMOUNT_ON_ENEMY));
+    EXPECT_TRUE(Until([] { return BattleController::RoundCount() == 2; }));
+    EXPECT_EQ(enemy->GetEffectIntensity(StatusEffectType::Poison), 40);
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::POISON_AMOUNT_ON_ENEMY));
+}
+
 // What needs no more than a battle like any other
 TEST_F(FeatsTest, SmallOnesComeWhenTheyAreDue) {
     const auto& announced = PersistentPlayerData::Instance().QueuedClassUnlocks;
