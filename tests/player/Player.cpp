@@ -227,6 +227,8 @@ Player::Plans Player::MakePlans(const RunReport& run) {
 }
 
 static bool IsRunWon() { return StaticGameData.CurrentRunStats && StaticGameData.CurrentRunStats->hasWon; }
+// There is nothing left to come back to.
+static bool IsInEnding() { return IsRunWon() && !SaveManager::Instance()->HasRunSaveData(); }
 
 void Player::PlayRun(int number, RunReport& run) {
     _number = number;
@@ -271,8 +273,7 @@ void Player::PlayRun(int number, RunReport& run) {
         }
         if (!run.over && Time::UnscaledNow() >= plans.leaveAt) {
             plans.leaveAt += _whims.Range(60.0f, 900.0f);
-            // In its ending there is nothing left to come back to.
-            if (IsRunWon() && !SaveManager::Instance()->HasRunSaveData()) {
+            if (IsInEnding()) {
                 run.over = run.won = true;
                 break;
             }
@@ -305,6 +306,7 @@ bool Player::FollowRun(RunReport& run, Plans& plans) {
         if (plans.closing == Plans::AtSummary && plans.closeAt == INFINITY)
             plans.closeAt = Time::UnscaledNow() + _whims.Range(0.0f, 6.0f);
     } else if (scene == "MainMenu") {
+        if (_leaving && IsInEnding()) run.over = run.won = true; // won on the way to the menu
         if (run.over) return true;
         if (std::exchange(_leaving, false)) run.returns++;
     } else if (StaticGameData.seedSet) {
