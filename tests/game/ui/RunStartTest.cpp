@@ -437,9 +437,12 @@ protected:
         saved->runStatsSaveData = std::make_shared<RunStats::RunStatsSaveData>(stats);
         saved->Save();
         SaveManager::SaveRun();
-        for (bool open : {false, true}) Find("Safe/Menu")->SetActive(open);
-        EXPECT_TRUE(Find("Safe/Menu/Runs/Continue")->IsActive());
+        EXPECT_TRUE(IsOffered());
         EXPECT_EQ(StaticGameData.CurrentRunStats->pegsHit, 12);
+    }
+    static bool IsOffered() {
+        for (bool open : {false, true}) Find("Safe/Menu")->SetActive(open);
+        return Find("Safe/Menu/Runs/Continue")->IsActive();
     }
     Ref<LoadMapData> next = Content::Only<LoadMapData>();
 };
@@ -469,6 +472,24 @@ TEST_F(SavedRunTest, IsContinuedHoweverEarlyThePressComes) {
         if (auto menu = World::Find<PlayButton>()) menu->ContinueClicked();
         return World::ActiveScene().name == "PostMainMenu";
     });
+}
+
+// The game may be closed before every file knows of a run's end, and an old copy of the run may come back long after
+// it.
+TEST_F(SavedRunTest, EndsAndCountsOnce) {
+    auto& history = AssetLoading::Instance()->RunStats;
+    const SaveDictionary file = DataSerializer::GetData(DataSerializer::SaveType::RUN);
+    auto ended = std::make_shared<RunStats::RunStatsSaveData>(*StaticGameData.CurrentRunStats);
+    ended->vuzorivaProgress = 100;
+    for (const auto& last : {ended, std::make_shared<RunStats::RunStatsSaveData>(RunStats())}) {
+        history.push_back(last);
+        if (last != ended) Profile().CountedRun = last->runId;
+        DataSerializer::SetData(DataSerializer::SaveType::RUN, file);
+        SaveManager::SaveRun();
+        EXPECT_FALSE(IsOffered());
+        EXPECT_EQ(Profile().PermanentStats().totalRuns, 1);
+        EXPECT_EQ(Profile().VuzorivaProgress, 100);
+    }
 }
 
 TEST_F(SavedRunTest, MakesWayForANewOne) {
