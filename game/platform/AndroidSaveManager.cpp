@@ -54,6 +54,20 @@ void MergeConflict(const GamesService::Conflict& conflict) {
     conflict.resolve(conflict.unmerged, DescriptionOf(SaveType::BASE), merged);
 }
 
+// Damaged, or a base file that holds no profile yet: any copy is better, however old. A run's file that holds no run is
+// worth something, as it tells that the last one is over.
+bool IsWorthless(SaveType type) {
+    auto bytes = Files::Read(PathOf(type));
+    if (!bytes) return false; // out of reach
+    if (type == SaveType::BASE) return !DataSerializer::IsFileTheCorrectType(type, *bytes);
+    try {
+        DataSerializer::AttemptLoadArbitraryData(*bytes);
+        return false;
+    } catch (const DataError&) {
+        return true;
+    }
+}
+
 // Both tell whether the bytes were of use.
 
 bool TakeBase(const Bytes& bytes) {
@@ -81,7 +95,7 @@ void BringTogether(SaveType type, const GamesService::SavedGame& remote, const B
         return GamesService::Current().Delete(remote);
     }
     auto local = DataSerializer::GetFileTimestamp(type);
-    if (DataSerializer::FileMissingOrZeroLength(type) && local >= remote.modified) return;
+    if (DataSerializer::FileMissingOrZeroLength(type) && local >= remote.modified && !IsWorthless(type)) return;
 
     Log::Info("Saved Games: Current Save Type=" + Text(type) + " - Received newer cloud save for " +
               remote.description + ", overwriting local file...");

@@ -127,16 +127,21 @@ TEST_F(CloudSavesTest, TheNewerOfFileAndCopyCounts) {
         {SaveType::RUN, "run 1", -1, "run 2", "run 2", "run 2"},
         {SaveType::RUN, "", 1, "run 2", "run 2", "run 2"},
         {SaveType::RUN, "-", 0, "run 2", "run 2", "run 2"},
+        {SaveType::RUN, "broken", 1, "run 2", "run 2", "run 2"},
+        {SaveType::RUN, "menu", 1, "run 2", "menu", "run 2"}, // the run is over
         {SaveType::RUN, "run 1", -1, "base 2", "run 1", "-"},
         {SaveType::RUN, "run 1", -1, "broken", "run 1", "-"},
         {SaveType::STATS, "stats 1", 1, "stats 2", "stats 1", "stats 2"},
         {SaveType::STATS, "stats 1", -1, "stats 2", "stats 2", "stats 2"},
+        {SaveType::STATS, "broken", 1, "stats 2", "stats 2", "stats 2"},
         {SaveType::STATS, "stats 1", -1, "run 2", "stats 1", "-"},
         {SaveType::BASE, "base 3", 1, "base 5", "base 3", "base 5"},
         {SaveType::BASE, "base 3", -1, "base 5", "base 5", "base 5"},
         {SaveType::BASE, "base 5", -1, "base 3", "base 5", "base 3"}, // what was reached is never lost
         {SaveType::BASE, "-", 0, "base 5", "base 5", "base 5"},
+        {SaveType::BASE, "broken", 1, "base 5", "base 5", "base 5"},
         {SaveType::BASE, "menu", -1, "base 5", "base 5", "base 5"}, // a new phone whose menu was open once
+        {SaveType::BASE, "menu", 1, "base 5", "base 5", "base 5"},  // since the copy was made
         {SaveType::BASE, "base 3", -1, "broken", "base 3", "-"},
         {SaveType::BASE, "base 3", -1, "menu", "base 3", "-"},
         {SaveType::BASE, "base 3", -1, "base 5", "base 3", "-", "Kobbin Run Data 0"},
