@@ -71,6 +71,8 @@ bool IsWorthless(SaveType type) {
 // Both tell whether the bytes were of use.
 
 bool TakeBase(const Bytes& bytes) {
+    if (!DataSerializer::IsLoaded(SaveType::BASE)) DataSerializer::LoadFile(SaveType::BASE);
+    if (DataSerializer::IsOutOfReach(SaveType::BASE)) return true; // next time, when both can be merged
     if (!DataSerializer::CompareTimestampsAndMerge(bytes)) {
         // The first visit to the menu leaves a file without a profile. It must not cost the player the one in the
         // cloud.
