@@ -120,10 +120,12 @@ AndroidSaveManager::~AndroidSaveManager() {
 
 // Loading: one file after the other, each step begun by the service's answer to the last
 
-// The game starts only after the last step, so a step that fails is the last one.
+// The game starts only after the last step, so a step that fails is the last one. From then on the files are the
+// game's: an answer that comes late, or once more, would change them under a run.
 template <class Handler>
 auto AndroidSaveManager::Step(Handler handler) {
     return [self = shared_from_this(), handler](const auto&... answer) {
+        if (self->_loadCompleteCalled) return;
         try {
             handler(answer...);
         } catch (const std::exception& error) {

@@ -70,8 +70,8 @@ protected:
     void Begin() {
         Restart();
         DataSerializer::Forget(); // copies are fetched before the first file is read
-        std::filesystem::remove_all(_folder.path);
-        auto service = std::make_unique<LocalGamesService>(_folder.path);
+        std::filesystem::remove_all(folder.path);
+        auto service = std::make_unique<LocalGamesService>(folder.path);
         cloud = service.get();
         GamesService::Use(std::move(service));
         manager = std::make_shared<AndroidSaveManager>();
@@ -88,7 +88,7 @@ protected:
         return calls;
     }
     static std::string NameOfCopy(SaveType type) { return std::filesystem::path(Path(type)).filename(); }
-    std::string CopyPath(SaveType type) const { return _folder.path / (NameOfCopy(type) + ".game"); }
+    std::string CopyPath(SaveType type) const { return folder.path / (NameOfCopy(type) + ".game"); }
     void Store(SaveType type, const std::string& text, const std::string& description = "Kobbin Data") {
         if (text != "-") cloud->StoreElsewhere(NameOfCopy(type), description, FileOf(text));
     }
@@ -109,10 +109,7 @@ protected:
         return TextOf({std::ranges::find(*file, uint8_t('\n')) + 1, file->end()});
     }
 
-private:
-    TemporaryFolder _folder;
-
-protected:
+    TemporaryFolder folder;
     LocalGamesService* cloud = nullptr;
     std::shared_ptr<AndroidSaveManager> manager;
 };
@@ -209,6 +206,25 @@ TEST_F(CloudSavesTest, AProfileOutOfReachIsNotReplaced) {
     EXPECT_EQ(Load(), 1);
     EXPECT_EQ(Kept(SaveType::BASE), "base 5");
     EXPECT_EQ(Stored(SaveType::BASE), "base 3");
+}
+
+TEST_F(CloudSavesTest, ASecondAnswerChangesNothingUnderTheRunningGame) {
+    struct Repeating : LocalGamesService {
+        using LocalGamesService::LocalGamesService;
+        void SignIn(Answer<Status> answer) override { LocalGamesService::SignIn(onSignedIn = answer); }
+        Answer<Status> onSignedIn;
+    };
+    auto service = std::make_unique<Repeating>(folder.path);
+    auto& answer = service->onSignedIn;
+    cloud = service.get();
+    GamesService::Use(std::move(service));
+    EXPECT_EQ(Load(), 1);
+    Keep(SaveType::RUN, "run 1");
+    Store(SaveType::RUN, "run 2"); // on another phone
+    MakeNewer(SaveType::RUN, -1);
+    answer(Status::Success);
+    WaitForAnswers();
+    EXPECT_EQ(Kept(SaveType::RUN), "run 1");
 }
 
 TEST_F(CloudSavesTest, TwoChangedCopiesOfTheProfileAreMerged) {
