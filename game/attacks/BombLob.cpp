@@ -7,7 +7,7 @@ REGISTER(BombLob);
 
 static constexpr float ExplosionTime = 0.3f, FadeTime = 0.35f;
 static constexpr Vec2 ForceInsideSlime{100, 120};
-static constexpr float ForceAgainstLastBoss = 0.7f;
+static constexpr float SpeedAgainstLastBoss = 0.7f;
 
 void BombLob::Enabled() {
     _animator = Get<Animator>();
@@ -31,7 +31,11 @@ void BombLob::Shoot(bool eatenBySlimeBoss, int bombsThrown) {
     float x = Random.Range(bombThrowForceMin.x, bombThrowForceMax.x);
     float y = Random.Range(bombThrowForceMin.y, bombThrowForceMax.y);
     Vec2 force = inside ? ForceInsideSlime : Vec2(x, y);
-    if (_rb) _rb->AddForce(lastBoss ? force * ForceAgainstLastBoss : force);
+    float speed = lastBoss ? SpeedAgainstLastBoss : 1;
+    if (_rb) {
+        _rb->AddForce(force * speed);
+        _rb->SetGravityScale(_rb->GravityScale() * speed * speed); // so that it still flies as far, to the eye
+    }
     Rotate();
 }
 

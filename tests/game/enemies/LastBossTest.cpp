@@ -111,12 +111,17 @@ TEST_F(LastBoss, IsHitInTheMiddleOfTheBoard) {
         EXPECT_NE(log.find("core_boss"), std::string::npos) << log;
     }
     auto player = World::Find<PlayerHealthController>();
-    auto bomb = Content::Template("ThrownBomb")->CopyAt(player->object->Position() + Vec3(1, 0.5f))->Get<BombLob>();
-    bool burst = false;
-    auto bursting = bomb->OnBombTossComplete.Add([&](const Ref<BombLob>&) { burst = true; });
-    bomb->Shoot(false, 1);
-    Wait(3);
-    EXPECT_TRUE(burst);
+    int bursts = 0;
+    for (int thrown = 0; thrown < 5; thrown++) {
+        auto bomb = Content::Template("ThrownBomb")->CopyAt(player->object->Position() + Vec3(1, 0.5f))->Get<BombLob>();
+        auto bursting = bomb->OnBombTossComplete.Add([&](const Ref<BombLob>& lob) {
+            bursts++;
+            EXPECT_LT(Distance(lob->object->Position(), Boss()->object->Position()), 2.5f);
+        });
+        bomb->Shoot(false, 1);
+        Wait(3);
+    }
+    EXPECT_EQ(bursts, 5);
 }
 
 // It shows what comes next, and its other powers go on meanwhile.
