@@ -42,7 +42,8 @@ void SimpleAttack::Fire(Ref<AttackManager>, const AttackData& shot) {
     _critCount = shot.CriticalHitCount;
     _hitDamage = GetDamage(shot);
     if (!shotPrefab) shotPrefab = Content::Template(OrdinaryWave);
-    _shotAll = shotPrefab->Copy()->GetInChildren<SimpleShotAll>(true);
+    Vec3 playersHeight{0, _playerPosition.y};
+    _shotAll = shotPrefab->CopyAt(shotPrefab->Position() + playersHeight)->GetInChildren<SimpleShotAll>(true);
     _shotAll->Initialize(_attackManager->SfxAudioSource());
     Listen(_shotAll->OnHitPointReached, &SimpleAttack::DealDamageAll);
     Listen(_shotAll->OnAttackAnimationEnded, &SimpleAttack::HandleAttackAnimationEnded);

@@ -1,4 +1,5 @@
 #include "game/attacks/BombLob.h"
+#include "game/attacks/SimpleAttack.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SlotTrigger.h"
 #include "game/battle/SpecialSlotController.h"
@@ -98,7 +99,7 @@ TEST_F(LastBoss, ComesDownIntoATallerBoard) {
 
 // What the player throws crosses the board to it, and orbs fall all the way from the top.
 TEST_F(LastBoss, IsHitInTheMiddleOfTheBoard) {
-    for (const char* orb : {"StoneOrb-Lvl1", "ColumnOrb-Lvl1"}) {
+    for (const char* orb : {"StoneOrb-Lvl1", "ColumnOrb-Lvl1", "AllOrb-Lvl1"}) {
         SCOPED_TRACE(orb);
         BeginSecondPhase({orb, orb, orb});
         EXPECT_GT(Orb()->object->Position().y, 9);
@@ -106,22 +107,27 @@ TEST_F(LastBoss, IsHitInTheMiddleOfTheBoard) {
         auto falling = SlotTrigger::onSlotTriggerActivated.Add([&](int, const Ref<PachinkoBall>&) { slots++; });
         log.clear();
         int shot = BattleController::ShotCount();
-        ASSERT_TRUE(Until([&] { return BattleController::ShotCount() > shot + 1; }, 60 * 90));
+        float height = Boss()->object->Position().y, waveHeight = height; // some make a wave through everybody
+        auto nextShot = [&] {
+            if (auto wave = World::Find<SimpleShotAll>()) waveHeight = wave->object->Position().y;
+            return BattleController::ShotCount() > shot + 1;
+        };
+        ASSERT_TRUE(Until(nextShot, 60 * 90));
+        EXPECT_NEAR(waveHeight, height, 1);
         EXPECT_GT(slots, 0);
         EXPECT_NE(log.find("core_boss"), std::string::npos) << log;
     }
     auto player = World::Find<PlayerHealthController>();
     int bursts = 0;
-    for (int thrown = 0; thrown < 5; thrown++) {
+    for (int thrown = 1; thrown <= 5; thrown++) {
         auto bomb = Content::Template("ThrownBomb")->CopyAt(player->object->Position() + Vec3(1, 0.5f))->Get<BombLob>();
         auto bursting = bomb->OnBombTossComplete.Add([&](const Ref<BombLob>& lob) {
             bursts++;
             EXPECT_LT(Distance(lob->object->Position(), Boss()->object->Position()), 2.5f);
         });
         bomb->Shoot(false, 1);
-        Wait(3);
+        ASSERT_TRUE(Until([&] { return bursts == thrown; }, 60 * 10));
     }
-    EXPECT_EQ(bursts, 5);
 }
 
 // It shows what comes next, and its other powers go on meanwhile.
