@@ -1,6 +1,5 @@
 #include "game/enemies/bosses/RozereRoDiredBoss.h"
 
-#include "engine/interface/Rectangle.h"
 #include "engine/view/SpriteMask.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/audio/BGMController.h"
@@ -203,8 +202,6 @@ void RozereRoDiredBoss::MoveIntoBoard() {
     if (!_statusEffectUI) return;
     _statusEffectUI->object->SetPosition(_statusEffectUI->object->Position() + Vec3(_phase2StatusMove));
     _statusEffectUI->object->SetLocalScale({1.25f, 1.25f, 1});
-    auto room = _statusEffectUI->Get<Rectangle>();
-    room->SetSize({_phase2StatusWidth, room->Height()});
 }
 
 void RozereRoDiredBoss::MoveWells() {

@@ -21,8 +21,7 @@ class RozereRoDiredBoss : public StationaryEnemy {
            eyeBouncerPeg, _intangiballDuringPhase2, _dealShotDamageWhenHittingEye, _directDamageFromHittingEye,
            phase2BlackHoleCoordinates, phase2OrbStartingPositions, turnsPerExtraRegularAttack,
            blindReductionPercentPerMaxHPAttack, endAttackTriggerString, minCrystalPegs, maxCrystalPegs,
-           intangiballAddPerCrystalPegHit, crystalLight, phaseTransitionJingle, phase2Music, _phase2StatusMove,
-           _phase2StatusWidth)
+           intangiballAddPerCrystalPegHit, crystalLight, phaseTransitionJingle, phase2Music, _phase2StatusMove)
 
 public:
     static constexpr float PHASE_2_TRANSITION_LENGTH = 4, EXTRA_PEGBOARD_HEIGHT = 6.25f;
@@ -85,7 +84,6 @@ private:
     Ref<Object> crystalLight; // template: what a broken crystal sends to it
     const SoundClip *phaseTransitionJingle = nullptr, *phase2Music = nullptr;
     Vec2 _phase2StatusMove{11.85f, -3.8f}; // of its states, to beside the board
-    float _phase2StatusWidth = 120;        // there, which is less than below the boss
 
     float _swordAnimationLength = 0;
     Ref<PredictionManager> _predictionManager;
