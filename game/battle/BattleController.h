@@ -197,6 +197,7 @@ public:
     void TriggerVictory();
     void TriggerVictoryWithNoRewards();
     void EndBattle();
+    static void ForgetWhatOrbsGathered(); // or their cards would go on telling of it
     void HandleEnemyDestruction(Ref<Enemy> enemy);
     void PreparePegsForNavigation();
     void RemoveClearedPegs();

@@ -1,6 +1,5 @@
 #include "game/orb/AddBlackHoleAfterAttacking.h"
 
-#include "game/battle/BattleController.h"
 #include "game/pegboard/BoardObstacles.h"
 
 REGISTER(AddBlackHoleAfterAttacking);
@@ -9,10 +8,6 @@ namespace {
 
 constexpr std::array<Vec2, 5> Places{{{-8, -7}, {8, -7}, {-8, 4.08f}, {8, 4.08f}, {-0.02f, -0.28f}}};
 
-}
-
-void AddBlackHoleAfterAttacking::Enabled() {
-    Listen(BattleController::OnBattleEnded, [] { ResetStaticVariables(); });
 }
 
 void AddBlackHoleAfterAttacking::HandleAttackFinished(Ref<PlayerStatusEffectController>) {

@@ -12,7 +12,6 @@ public:
     static inline int _blackHolesCounter = 0; // in this battle
     static void ResetStaticVariables() { _blackHolesCounter = 0; }
 
-    void Enabled() override;
     void HandleAttackFinished(Ref<PlayerStatusEffectController>) override;
     void CreateBlackhole();
 };

@@ -1,7 +1,6 @@
 #include "game/orb/OrbDamageModifiers.h"
 
 #include "game/attacks/Attack.h"
-#include "game/battle/BattleController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 
@@ -27,7 +26,6 @@ void SnowballDmgAndSize::Created() {
 void SnowballDmgAndSize::Enabled() {
     if (_pachinkoBall) Listen(_pachinkoBall->OnPachinkoBallPegHit, &SnowballDmgAndSize::PegHit);
     Listen(OnSnowballSizeIncreased, &SnowballDmgAndSize::OnGlobalSnowballSizeIncrease);
-    Listen(BattleController::OnBattleEnded, [] { ResetStaticVariables(); });
     UpdateSize();
 }
 

@@ -1,6 +1,7 @@
 #include "game/run/GameInit.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/storage/Serializer.h"
+#include "game/attacks/AttackManager.h"
 #include "game/audio/BGMController.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerHealthController.h"
@@ -11,6 +12,7 @@
 #include "game/map/MapControllerSaveData.h"
 #include "game/map/MapNode.h"
 #include "game/map/SeededTreasureNodeData.h"
+#include "game/orb/OrbDamageModifiers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"
@@ -19,6 +21,7 @@
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
+#include "game/rooms/Reward.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/LoadMapData.h"
@@ -364,8 +367,18 @@ TEST_F(RunsFromTheMenu, CountWhereverTheGameIsClosed) {
 
 // Whatever became of the one before.
 TEST_F(RunsFromTheMenu, BeginAfresh) {
+    // Of orbs that gather something in a battle
+    auto cards = [] {
+        std::string text;
+        for (auto name : {"SnowballOrb-Lvl1", "MemoryOrb-Lvl1", "EchoOrb-Lvl1"}) {
+            auto orb = Content::Template(name)->Get<Attack>();
+            OrbReward offer(orb->object);
+            text += orb->Description() + std::to_string(orb->GetModifiedDamagePerPeg(0, true)) + "\n";
+        }
+        return text;
+    };
     BeginRun();
-    std::string first = Run();
+    std::string first = Run(), firstCards = cards();
     auto& challenges = ChallengeManager::Instance();
     for (auto effect : {ChallengeEffect::REMOVE_ORB_AFTER_ADDING, ChallengeEffect::NEXT_ACT_HAS_NO_TREASURE_NODES})
         challenges.AddChallenge(effect, effect == ChallengeEffect::REMOVE_ORB_AFTER_ADDING ? 3 : 1);
@@ -377,10 +390,13 @@ TEST_F(RunsFromTheMenu, BeginAfresh) {
     StaticGameData.StoreNumberOfOrbsRemoved = 2;
     StaticGameData.loadNextScene = true;
     Reach("Battle");
+    AttackManager::PreviousAttackDamage = AttackManager::NumPegsHitThisBattle = 40;
+    SnowballDmgAndSize::allSnowballsCurrentBaseDmgIncrease = 5;
     FloatVariable::Health()->Set(0);
     PlayerHealthController::OnHealthDepleted();
     World::Find<PauseMenu>(true)->AbandonRun();
     Reach("MainMenu");
+    EXPECT_EQ(cards(), firstCards);
     EXPECT_EQ(challenges.GetNumberOfOwnedChallenges(), 0); // or the first relic could cost an orb
     BeginRun();
     EXPECT_EQ(Run(), first);
