@@ -252,11 +252,7 @@ void MapController::MakeMap(bool newRun) {
 }
 
 void MapController::BeginRun() {
-    auto purse = CurrencyManager::Instance();
-    purse->ClearGold();
-    int gold = Difficulty()->GetStartingGold();
-    if (RelicActive(RelicEffect::ADD_ORBS_AND_UPGRADE)) gold += 100;
-    purse->AddGold(gold, true);
+    CurrencyManager::Instance()->AddGold(Difficulty()->GetStartingGold(), true); // relics may have brought some
     StaticGameData.totalFloorCount = 0;
     StaticGameData.StoreNumberOfOrbsRemoved = 0;
     ChallengeManager::Instance().Init(_globalChallenges, this);
