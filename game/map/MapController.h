@@ -101,7 +101,8 @@ public:
     bool HasEnemyDroppedCardThisBattle(const std::string& locKey) const;
     void HandleMimicOpened();
     void ProceedAfterBattle();
-    void RecordVictory(); // over the mines, or over the core
+    void RecordVictory();        // over the mines, or over the core
+    void RecordRunStatsOnLoss(); // also of a run that is given up
 
     void Created() override;
     void Enabled() override;
@@ -182,7 +183,6 @@ private:
     void SaveWonAct();
     static void CheckForUnlockableRelics();
     void SaveBestiary();
-    void RecordRunStatsOnLoss();
 
     std::string mapNameLocKey;
     Ref<MapDataTreasure> _treasureMapData;

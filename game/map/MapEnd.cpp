@@ -54,6 +54,12 @@ void MapController::SaveWonAct() {
     SaveData();
 }
 
+// Rooms without a battle change it, too.
+static void RecordHealth(RunStats& run) {
+    run.finalHp = RoundToInt(FloatVariable::Health()->Value());
+    run.maxHp = RoundToInt(FloatVariable::MaxHealth()->Value());
+}
+
 // Stored at once: whoever closes the program now, in the middle of the ending, has won all the same.
 void MapController::RecordVictory() {
     SaveBestiary();
@@ -61,8 +67,7 @@ void MapController::RecordVictory() {
     if (!coreWon) Difficulty()->VictoryAchieved();
     if (auto& run = StaticGameData.CurrentRunStats) {
         (coreWon ? run->hasWonCore : run->hasWon) = true;
-        run->finalHp = RoundToInt(FloatVariable::Health()->Value());
-        run->maxHp = RoundToInt(FloatVariable::MaxHealth()->Value());
+        RecordHealth(*run);
         run->endDate = DateTime::Now();
         CheckAchievementsOfAWonRun();
     }
@@ -109,6 +114,7 @@ void MapController::SaveBestiary() {
 void MapController::RecordRunStatsOnLoss() {
     SaveBestiary();
     if (auto& run = StaticGameData.CurrentRunStats) {
+        RecordHealth(*run);
         run->defeatedOnLevel = Act;
         run->defeatedOnRoom = floorCount;
     }

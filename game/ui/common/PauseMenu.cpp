@@ -11,6 +11,7 @@
 #include "game/input/ControllerInspection.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/input/Selecting.h"
+#include "game/map/MapController.h"
 #include "game/run/GameInit.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/save/SaveManager.h"
@@ -116,6 +117,7 @@ void PauseMenu::UpdateSFXVol(float volume) {
 void PauseMenu::AbandonRun() {
     GameInit::EndBossStreak();
     SetPaused(false);
+    if (auto& map = MapController::instance) map->RecordRunStatsOnLoss();
     SaveManager::RequestDelete();
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
 }

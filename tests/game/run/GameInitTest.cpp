@@ -7,6 +7,8 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/SlotTrigger.h"
 #include "game/deck/DeckManager.h"
+#include "game/enemies/Enemy.h"
+#include "game/enemies/EnemyData.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapControllerSaveData.h"
@@ -253,7 +255,13 @@ TEST_F(RunsFromTheMenu, AreContinuedFromWhereverTheyWereLeft) {
 
 TEST_F(RunsFromTheMenu, AreGoneOnceTheyAreAbandoned) {
     BeginRun();
+    Reach("Battle");
+    auto [name, enemy] = *AssetLoading::Instance()->EnemyDataTable.begin();
+    Enemy::OnEnemyCardDropped(name);
+    FloatVariable::Health()->Set(42);
     World::Find<PauseMenu>(true)->AbandonRun();
+    EXPECT_EQ(enemy->CardDrop, 1); // its battle won't be fought again
+    EXPECT_EQ(AssetLoading::Instance()->RunStats.back()->finalHp, 42);
     Reach("MainMenu");
     EXPECT_FALSE(Find("Safe/Menu/Runs/Continue")->IsActive());
 }
