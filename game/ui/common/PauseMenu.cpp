@@ -14,6 +14,7 @@
 #include "game/map/MapController.h"
 #include "game/run/GameInit.h"
 #include "game/run/KobbinSceneLoader.h"
+#include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 #include "game/settings/SettingsManager.h"
 
@@ -118,7 +119,7 @@ void PauseMenu::AbandonRun() {
     GameInit::EndBossStreak();
     SetPaused(false);
     if (auto& map = MapController::instance) map->RecordRunStatsOnLoss();
-    SaveManager::RequestDelete();
+    if (StaticGameData.seedSet) SaveManager::RequestDelete(); // else nobody has played yet
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
 }
 
