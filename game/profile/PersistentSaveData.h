@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/relics/ChallengeEffect.h"
+#include "game/relics/Class.h"
 #include "game/relics/RelicEffect.h"
 #include "game/save/SaveObjectData.h"
 
@@ -10,7 +11,8 @@ class BestiarySaveData;
 class PersistentSaveData : public SaveObjectData {
     FIELDS(PersistentSaveData, SaveObjectData, _riredavurLevels, _unlockedOrbs, _unlockedRelics, _unlockedChallenges,
            _queuedOrbUnlocks, _queuedRelicUnlocks, _achievementData, _selectedRiredavurLevels, _bestiarySaveData,
-           _kobbinSkinIndex, _vuzorivaProgress, _zarirodeProgress, _vidavezezoProgress, _countedRun, _countedProgress)
+           _kobbinSkinIndex, _vuzorivaProgress, _zarirodeProgress, _vidavezezoProgress, _countedRun, _countedProgress,
+           _queuedClassUnlocks)
 
 public:
     PersistentSaveData() : SaveObjectData(false, DataSerializer::SaveType::BASE) {}
@@ -20,6 +22,7 @@ public:
     std::vector<std::string> _unlockedOrbs, _queuedOrbUnlocks;
     std::vector<RelicEffect> _unlockedRelics, _queuedRelicUnlocks;
     std::vector<ChallengeEffect> _unlockedChallenges;
+    std::vector<Class> _queuedClassUnlocks;
     std::optional<std::vector<int>> _achievementData; // 1 for unlocked, by the sorted ids
     std::optional<std::vector<int>> _selectedRiredavurLevels;
     std::shared_ptr<BestiarySaveData> _bestiarySaveData;

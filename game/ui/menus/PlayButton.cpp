@@ -13,6 +13,7 @@
 #include "game/map/MapControllerSaveData.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/ClassProgress.h"
+#include "game/relics/RiredavurManager.h"
 #include "game/run/LoadMapData.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
@@ -70,6 +71,8 @@ void PlayButton::FindSavedRun() {
     _mapControllerSaveData = std::dynamic_pointer_cast<MapControllerSaveData>(
         DataSerializer::Load(MapControllerSaveData::MAP_CONTROLLER_SAVE_KEY, SaveType::RUN));
     StaticGameData.CurrentRunStats = CurrentRunStatsSaveData::Restored();
+    // The room that was left begins anew, also with what it had brought.
+    std::erase_if(Profile().QueuedClassUnlocks, [](Class hero) { return !RiredavurManager::IsClassUnlocked(hero); });
     FinishEndedRun();
 }
 

@@ -17,6 +17,7 @@
 #include "game/orb/OrbDamageModifiers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/profile/AssetLoading.h"
+#include "game/profile/ClassProgress.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
@@ -381,6 +382,26 @@ TEST_F(RunsFromTheMenu, CountWhereverTheGameIsClosed) {
         Reach("MainMenu");
         check();
     }
+}
+
+TEST_F(RunsFromTheMenu, AnnounceWhomTheyHaveUnlockedAfterAnyBreak) {
+    auto hero = ClassProgress::Of(Class::Vidavezezo);
+    auto announced = [] { return PersistentPlayerData::Instance().QueuedClassUnlocks; };
+    BeginRun();
+    Reach("Battle");
+    hero->Gain(hero->needed);
+    EXPECT_FALSE(announced().empty());
+    World::Find<PauseMenu>(true)->QuitToMenu();
+    Reach("MainMenu");
+    EXPECT_TRUE(announced().empty()) << "the battle begins anew";
+    Click("Safe/Menu/Runs/Continue");
+    Reach("ForestMap");
+    hero->Gain(hero->needed);
+    SaveManager::RequestSave();
+    DataSerializer::Forget();
+    PersistentPlayerData::Forget();
+    DataSerializer::Setup();
+    EXPECT_EQ(announced(), std::vector{Class::Vidavezezo});
 }
 
 // Whatever became of the one before.
