@@ -77,6 +77,13 @@ void EventSystem::Enabled() {
 
 void EventSystem::Disabled() { std::erase(systems, this); }
 
+// Whoever is called away in the middle of a press means nothing by letting go, and may do so unheard.
+void EventSystem::FocusChanged(bool focused) {
+    if (focused) return;
+    _clickable = false;
+    Release();
+}
+
 void EventSystem::Started() {
     if (firstSelected && !_selected) Select(firstSelected);
 }

@@ -48,6 +48,7 @@ public:
     void Enabled() override;
     void Started() override;
     void Disabled() override;
+    void FocusChanged(bool focused) override;
 
 private:
     static void UpdateCurrent(); // each frame after the frame hooks
