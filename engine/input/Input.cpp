@@ -77,6 +77,7 @@ struct State {
     bool mouseMoved = false, touchMoved = false;
     float wheel = 0;
     InputKind kind = InputKind::None, previousKind = InputKind::None;
+    int pad = 0; // the one used last
     std::vector<ActionState> actions;
 };
 State state;
@@ -133,10 +134,18 @@ float WithoutDeadZone(float value) {
     return std::copysign(std::min(beyond, 1.0f), value);
 }
 
+void ChangePadButton(int pad, int button, bool down) {
+    if (down) state.pad = pad;
+    ChangeButton(state.pads[pad].buttons[button], down, InputKind::Joystick);
+}
+
 void ChangePadAxis(int pad, int axis, float value) {
     float& current = state.pads[pad].axes[axis];
     value = WithoutDeadZone(value);
-    if (value != current && value != 0) state.kind = InputKind::Joystick;
+    if (value != current && value != 0) {
+        state.kind = InputKind::Joystick;
+        state.pad = pad;
+    }
     current = value;
 }
 
@@ -260,6 +269,7 @@ bool AnyKeyHeld() { return std::ranges::any_of(state.keys, &Button::held); }
 
 InputKind LastActiveKind() { return state.kind; }
 bool LastActiveKindChanged() { return state.kind != state.previousKind; }
+int LastActivePad() { return state.pad; }
 
 }
 
@@ -310,7 +320,7 @@ void FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 
 void FeedPadButton(int pad, PadButton button, bool down) {
     if (!IsPad(pad)) return;
-    fed.push_back([=] { ChangeButton(state.pads[pad].buttons[int(button)], down, InputKind::Joystick); });
+    fed.push_back([=] { ChangePadButton(pad, int(button), down); });
 }
 
 void FeedPadAxis(int pad, PadAxis axis, float value) {

@@ -53,6 +53,7 @@ bool AnyKeyHeld();
 // The device used last, and whether that changed in this frame.
 InputKind LastActiveKind();
 bool LastActiveKindChanged();
+int LastActivePad();
 
 // Identifier of the kind of pad, as the button pictures know it; empty when there is no such pad or it is unknown.
 std::string PadHardware(int pad);

@@ -54,7 +54,8 @@ void ButtonGraphicMapper::ChoosePictures() {
         return;
     }
     auto settings = SettingsManager::Instance();
-    switch (FamilyOf(Platform::Kind(), settings ? settings->ControllerInput : PadFamily::Auto, Input::PadHardware(0))) {
+    switch (FamilyOf(Platform::Kind(), settings ? settings->ControllerInput : PadFamily::Auto,
+                     Input::PadHardware(Input::LastActivePad()))) {
     case PadFamily::Switch:
         _primarySprite = pictures.switchIcon();
         _secondarySprite = pictures.switchIconPressed();

@@ -39,7 +39,11 @@ void ControllerInputManager::Frame() {
         return SetprimaryInputType(InputType::Touch);
     InputKind last = Input::LastActiveKind();
     if (last == InputKind::None) return;
-    if (last == InputKind::Joystick) SetprimaryInputType(InputType::Controller);
+    if (last == InputKind::Joystick) {
+        SetprimaryInputType(InputType::Controller);
+        std::string hardware = Input::PadHardware(Input::LastActivePad());
+        if (std::exchange(_padHardware, hardware) != hardware) OnInputTypeChanged(); // its buttons have other pictures
+    }
     if (last == InputKind::Mouse && _primaryInputType != InputType::Touch) SetprimaryInputType(InputType::Mouse);
     if (last != InputKind::Keyboard) {
         _buttonHoldTimer = 0;

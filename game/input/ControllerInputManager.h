@@ -26,6 +26,7 @@ public:
 
 private:
     static inline InputType _primaryInputType = InputType::Controller;
+    static inline std::string _padHardware; // of the pad used last
     static inline bool _requireConfirmationToFireSetting = false;
 
     // A stray key doesn't make the keyboard the device: it takes two presses, or a key held for a while.

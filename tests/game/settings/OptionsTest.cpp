@@ -1,3 +1,4 @@
+#include "engine/input/MachineInput.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Slider.h"
@@ -17,6 +18,8 @@
 #include "game/settings/SettingsSlider.h"
 #include "game/ui/common/PauseMenu.h"
 #include "tests/game/ui/MenuGame.h"
+
+#include <SDL.h>
 
 namespace {
 
@@ -221,6 +224,37 @@ TEST_F(OptionsTest, PromptsShowTheButtonOfTheDeviceInUse) {
     EXPECT_EQ(seen(), "switch_north");
     ClickOption("Buttons/Back");
     EXPECT_EQ(seen(), "xbox_north");
+}
+
+TEST_F(OptionsTest, PromptsFollowThePlayerFromPadToPad) {
+    struct Make {
+        uint16_t vendor, product;
+        const char* prompt;
+    };
+    auto prompt = Content::Template("ButtonPrompt")->Copy(World::FindByName("Interface"));
+    Settings()->AnimateButtonPrompts = SettingsManager::ButtonPromptsStyle::Static;
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    MachineInput::Start(false);
+    auto play = [this] {
+        for (SDL_Event event; SDL_PollEvent(&event);) MachineInput::Take(event, {1, 1}, {1, 1});
+        Frames(2);
+    };
+    constexpr Make makes[] = {{0x054c, 0x0ce6, "playstation_north"}, {0x057e, 0x2009, "switch_north"}};
+    for (auto& [vendor, product, seen] : makes) {
+        SDL_VirtualJoystickDesc pad{};
+        pad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+        pad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+        pad.naxes = SDL_CONTROLLER_AXIS_MAX;
+        pad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+        pad.vendor_id = vendor;
+        pad.product_id = product;
+        SDL_Joystick* joystick = SDL_JoystickOpen(SDL_JoystickAttachVirtualEx(&pad));
+        play();
+        SDL_JoystickSetVirtualButton(joystick, SDL_CONTROLLER_BUTTON_LEFTSTICK, 1);
+        play();
+        EXPECT_EQ(prompt->Get<Image>()->sprite->name, seen);
+    }
+    MachineInput::Stop();
 }
 
 // Needs no menu, but settings
