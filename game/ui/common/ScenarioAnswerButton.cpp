@@ -11,11 +11,7 @@ void ScenarioAnswerButton::Enabled() {
     InputTypeChanged();
 }
 
-void ScenarioAnswerButton::InputTypeChanged() {
-    bool byPointer = ControllerInputManager::IsPointerBased();
-    if (!byPointer && IsSelected(*object)) controllerButtonImage->object->SetActive(true);
-    pointerImage->SetEnabled(byPointer);
-}
+void ScenarioAnswerButton::InputTypeChanged() { Mark(IsSelected(*object)); }
 
 void ScenarioAnswerButton::Mark(bool selected) {
     bool byPointer = ControllerInputManager::IsPointerBased(); // a finger needs no pad's button either

@@ -14,7 +14,7 @@ void OrbDiscardButton::Enabled() {
     Listen(BattleController::OnAttackStarted, &OrbDiscardButton::UpdateDiscardCount);
     Listen(BattleController::OnReloadStarted, &OrbDiscardButton::UpdateDiscardCount);
     Listen(BattleController::OnOrbDiscarded, &OrbDiscardButton::OrbDiscarded);
-    Listen(ControllerInputManager::OnInputTypeChanged, &OrbDiscardButton::InputTypeChanged);
+    Listen(ControllerInputManager::OnInputTypeChanged, &OrbDiscardButton::ShowPrompt);
     Listen(DeckInfoManager::onActiveOrbScaleCompleted, &OrbDiscardButton::OrbReady);
     Listen(PachinkoBall::OnShotFired, &OrbDiscardButton::ShotFired);
 }
@@ -46,8 +46,8 @@ void OrbDiscardButton::OrbDiscarded() {
     if (!CanDiscard()) SetHoverLook(false);
 }
 
-void OrbDiscardButton::InputTypeChanged() {
-    if (!ControllerInputManager::IsPointerBased() && gamepadPrompt) gamepadPrompt->SetActive(CanDiscard());
+void OrbDiscardButton::ShowPrompt() {
+    if (gamepadPrompt) gamepadPrompt->SetActive(CanDiscard() && !ControllerInputManager::IsPointerBased());
 }
 
 void OrbDiscardButton::OrbReady() {
@@ -62,7 +62,7 @@ void OrbDiscardButton::Frame() {
         OnOrbDiscardButtonClicked();
     bool can = CanDiscard();
     if (std::exchange(_cachedCanDiscard, can) == can) return;
-    if (gamepadPrompt) gamepadPrompt->SetActive(can && !ControllerInputManager::IsPointerBased());
+    ShowPrompt();
     if (_bin) _bin->SetActive(can);
     if (auto button = Get<Selectable>()) button->interactable = can;
 }

@@ -27,7 +27,7 @@ public:
 
 private:
     void OrbDiscarded();
-    void InputTypeChanged();
+    void ShowPrompt();
     void OrbReady();
     void ShotFired(Vec2) { _orbActive = false; }
     void SetHoverLook(bool on);
