@@ -284,7 +284,6 @@ void BattleController::PrepareRelicsAndDeck() {
     if (RelicFires(RelicEffect::START_WITH_BALLWARK)) GivePlayer(StatusEffectType::Ballwark, 6);
     if (RelicActive(RelicEffect::PEG_CLEAR_DAMAGE_SCALING)) ShowBagMultiplier(1);
     relics->ResetBattleRelics();
-    relics->UpdateHealthDependentRelics();
     relics->UpdatePrimeRodRelic(_shotCount);
     deck->ShuffleCompleteDeck(true);
     for (auto& orb : std::vector(deck->shuffledDeck)) {
