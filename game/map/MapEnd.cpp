@@ -82,12 +82,12 @@ void MapController::CheckForUnlockableRelics() {
     auto& profile = PersistentPlayerData::Instance();
     auto unlockAll = [&](const auto& unlocks) {
         for (auto& [owned, unlocked] : unlocks)
-            if (RelicActive(owned)) profile.SetRelicUnlocked(unlocked);
+            if (Relics()->Owns(owned)) profile.SetRelicUnlocked(unlocked);
     };
     if (AchievementManager::AchievementsOn) {
         AddMissing(profile.UnlockedRelics, RelicEffect::CRIT_PIT);
         unlockAll(RelicManager::unlockableRelicsOnBeatingTheGame);
-        if (RelicActive(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
+        if (Relics()->Owns(RelicEffect::SPLASH_EFFECT_ON_TARGETED_ATTACKS))
             profile.SetRelicUnlocked(RelicEffect::TARGETED_ATTACKS_HIT_ALL);
         if (Deck()->IsOrbInDeck("destroy_peg_orb")) profile.SetRelicUnlocked(RelicEffect::ALL_ORBS_DELETE_PEGS);
     }

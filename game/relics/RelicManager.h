@@ -37,7 +37,8 @@ public:
     void AddRelic(const Ref<Relic>& relic);
     void RemoveRelic(const Ref<Relic>& relic);
     void RemoveRelic(RelicEffect effect);
-    void Reset(); // for a new run or a continued one
+    void Reset();                                                       // for a new run or a continued one
+    bool Owns(RelicEffect effect) const { return bool(Owned(effect)); } // also when it rests for this battle
     int GetRelicCount() const { return _ownedRelics ? int(_ownedRelics->size()) : 0; }
     std::vector<Ref<Relic>> GetOrderedListOfOwnedRelics() const; // as they were gained
     Ref<Relic> GetRelicForEffect(RelicEffect effect) const;      // among those that can still be offered
@@ -78,7 +79,7 @@ public:
     // On every which attempt a relic fires, and how often it can be used
     using Counts = OrderedMap<RelicEffect, int>;
     static const Counts relicCountdownValues, relicUsesPerBattleCounts, relicUsesPerShotCounts, relicUsesPerRunCounts;
-    // Having the first in force when a run is won unlocks the second.
+    // Having the first when a run is won unlocks the second.
     static const OrderedMap<RelicEffect, RelicEffect> unlockableRelicsOnBeatingTheGame, unlockableJokeRelics;
 
     int currentHitsNeededToSpawnSquirrel = SQUIRREL_HITS_UNTIL_SPAWN;
