@@ -42,8 +42,11 @@ void SimpleAttack::Fire(Ref<AttackManager>, const AttackData& shot) {
     _critCount = shot.CriticalHitCount;
     _hitDamage = GetDamage(shot);
     if (!shotPrefab) shotPrefab = Content::Template(OrdinaryWave);
-    Vec3 playersHeight{0, _playerPosition.y};
-    _shotAll = shotPrefab->CopyAt(shotPrefab->Position() + playersHeight)->GetInChildren<SimpleShotAll>(true);
+    // Through the lowest of them: the last boss comes down into the board.
+    Vec3 place = shotPrefab->Position();
+    for (const auto& enemy : _attackManager->enemyManager()->Enemies)
+        if (enemy) place.y = std::min(place.y, enemy->GetCenterPosition().y);
+    _shotAll = shotPrefab->CopyAt(place)->GetInChildren<SimpleShotAll>(true);
     _shotAll->Initialize(_attackManager->SfxAudioSource());
     Listen(_shotAll->OnHitPointReached, &SimpleAttack::DealDamageAll);
     Listen(_shotAll->OnAttackAnimationEnded, &SimpleAttack::HandleAttackAnimationEnded);
