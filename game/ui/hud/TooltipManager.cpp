@@ -5,7 +5,6 @@
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/AttackManager.h"
-#include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/Selecting.h"
 #include "game/relics/RelicManager.h"
@@ -27,7 +26,7 @@ void TooltipManager::Created() {
     _relicDescParams = _tooltipRelic->object->GetInChildren<LocalizationParams>(true);
     _currentTooltip = _tooltipOrb;
     HideTooltip();
-    Listen(AttackManager::OnFireComplete, &TooltipManager::UpdateRelicParamsOnAttack);
+    Listen(AttackManager::OnFireComplete, &TooltipManager::UpdateEcho);
     Listen(DeckManager::onDeckSizeChanged, &TooltipManager::UpdateDeckSizeParam);
     // What was selected there went away without a word.
     Listen(World::OnSceneLoaded, [this](auto...) { HideTooltip(); });
@@ -44,6 +43,7 @@ void TooltipManager::ShowTooltipOrbLocked(Ref<Attack> attack, Vec3 position, Vec
 }
 
 void TooltipManager::ShowTooltipRelic(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos) {
+    UpdateEcho(); // the battle of the last attack may be over
     _tooltipRelic->Initialize(relic);
     Show(_tooltipRelic, position, offset, followMousePos);
 }
@@ -123,9 +123,9 @@ void TooltipManager::HideTooltip() {
         if (tooltip) tooltip->object->SetActive(false);
 }
 
-void TooltipManager::UpdateRelicParamsOnAttack() {
+void TooltipManager::UpdateEcho() {
     if (!_relicDescParams) return;
-    int64_t damage = BattleController::BattleActive ? AttackManager::PreviousAttackDamage : 0;
+    int64_t damage = AttackManager::PreviousAttackDamage;
     int bonus = AttackManager::EchoBonus(RelicManager::ECHO_CHAMBER_PERCENT, damage);
     _relicDescParams->Set("ECHO_CURRENT_DMG", damage > 0 ? "(+" + NumberText(bonus) + ")" : "");
 }

@@ -8,6 +8,7 @@
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
+#include "game/attacks/AttackManager.h"
 #include "game/audio/PegAudioManager.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
@@ -166,6 +167,17 @@ TEST_F(HudTest, TooltipsTellWhatBombsDealInThisRun) {
         tooltips->ShowTooltipRelic(Content::Get<Relic>("additional_bomb_damage"), {}, {}, false);
         Frames(1);
         EXPECT_NE(Texts(tooltips->object).find(damage), std::string::npos) << Texts(tooltips->object);
+        tooltips->HideTooltip();
+    }
+}
+
+TEST_F(HudTest, TooltipsTellWhatTheLastShotAddsToTheNext) {
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    for (int damage : {40, 0}) { // and nothing after the battle
+        AttackManager::PreviousAttackDamage = damage;
+        tooltips->ShowTooltipRelic(Content::Get<Relic>("all_attacks_echo"), {}, {}, false);
+        Frames(1);
+        EXPECT_EQ(Texts(tooltips->object).find("(+4)") != std::string::npos, damage > 0) << Texts(tooltips->object);
         tooltips->HideTooltip();
     }
 }
