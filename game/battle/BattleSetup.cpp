@@ -267,7 +267,6 @@ Routine BattleController::OpenBattle() {
     auto battle = As<MapDataBattle>(StaticGameData.dataToLoad);
     _isMinibossBattle = battle && battle->grantedRelicRarity == RelicRarity::RARE;
     if (battle) IsBossBattle = battle->grantedRelicRarity == RelicRarity::BOSS;
-    ForgetWhatOrbsGathered(); // rooms have pegs, too
     PrepareRelicsAndDeck();
     OnBattleStarted();
     PredictionManager->CopyAllPegs();
