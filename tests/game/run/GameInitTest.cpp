@@ -429,10 +429,10 @@ TEST_F(RunsFromTheMenu, BeginAfresh) {
     StaticGameData.StoreNumberOfOrbsRemoved = 2;
     StaticGameData.loadNextScene = true;
     Reach("Battle");
-    AttackManager::PreviousAttackDamage = AttackManager::NumPegsHitThisBattle = 40;
-    SnowballDmgAndSize::allSnowballsCurrentBaseDmgIncrease = 5;
     FloatVariable::Health()->Set(0);
     PlayerHealthController::OnHealthDepleted();
+    AttackManager::PreviousAttackDamage = AttackManager::NumPegsHitThisBattle = 40;
+    SnowballDmgAndSize::allSnowballsCurrentBaseDmgIncrease = 5;
     World::Find<PauseMenu>(true)->AbandonRun();
     Reach("MainMenu");
     EXPECT_EQ(cards(), firstCards);
