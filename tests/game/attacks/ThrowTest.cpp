@@ -3,6 +3,7 @@
 #include "game/attacks/AttackManager.h"
 #include "game/attacks/BombLob.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
+#include "game/battle/BattleController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
 #include "game/deck/DeckManager.h"
@@ -32,6 +33,7 @@ protected:
             if (std::ranges::find(_hits, enemy, &Hit::enemy) == _hits.end()) _hits.push_back({enemy, Time::Now()});
         }));
     }
+    ~Throw() override { BattleController::ForgetWhatOrbsGathered(); }
 
     void Stand(int slot, Row row = Row::GROUND) {
         auto enemy = Dummy(slot, row);
@@ -108,7 +110,6 @@ TEST_F(Throw, LargeSnowballsRunOverEverybody) {
     }
     SnowballDmgAndSize::allSnowballsCurrentSizeIndex = 2;
     EXPECT_EQ(At("SnowballOrb-Lvl1", 10, 0, 2), "20 20 0 ") << "too heavy for those who fly";
-    SnowballDmgAndSize::ResetStaticVariables();
 }
 
 TEST_F(Throw, GoesOnWithWhatIsLeft) {
