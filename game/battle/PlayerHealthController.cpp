@@ -474,7 +474,7 @@ void PlayerHealthController::ShowLootDropText(int lootXp) {
     DisplayLootText("+" + NumberText(lootXp) + " " + Localization::Text("Menu/battle_research_popup"));
 }
 
-void PlayerHealthController::UpdateHpStats() const {
+void PlayerHealthController::UpdateHpStats() {
     auto& stats = StaticGameData.CurrentRunStats;
     if (!stats) return;
     stats->maxHp = RoundToInt(MaxHealth());

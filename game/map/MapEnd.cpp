@@ -1,3 +1,4 @@
+#include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyData.h"
 #include "game/foundation/ListExtensions.h"
@@ -13,7 +14,6 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
-#include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
 
@@ -54,20 +54,14 @@ void MapController::SaveWonAct() {
     SaveData();
 }
 
-// Rooms without a battle change it, too.
-static void RecordHealth(RunStats& run) {
-    run.finalHp = RoundToInt(FloatVariable::Health()->Value());
-    run.maxHp = RoundToInt(FloatVariable::MaxHealth()->Value());
-}
-
 // Stored at once: whoever closes the program now, in the middle of the ending, has won all the same.
 void MapController::RecordVictory() {
     SaveBestiary();
+    PlayerHealthController::UpdateHpStats();
     bool coreWon = nextScene == Scene::CORE_WIN;
     if (!coreWon) Difficulty()->VictoryAchieved();
     if (auto& run = StaticGameData.CurrentRunStats) {
         (coreWon ? run->hasWonCore : run->hasWon) = true;
-        RecordHealth(*run);
         run->endDate = DateTime::Now();
         CheckAchievementsOfAWonRun();
     }
@@ -113,8 +107,8 @@ void MapController::SaveBestiary() {
 
 void MapController::RecordRunStatsOnLoss() {
     SaveBestiary();
+    PlayerHealthController::UpdateHpStats();
     if (auto& run = StaticGameData.CurrentRunStats) {
-        RecordHealth(*run);
         run->defeatedOnLevel = Act;
         run->defeatedOnRoom = floorCount;
     }

@@ -95,6 +95,7 @@ void MapController::SavePlayerData() {
 void MapController::SaveRunStats() {
     auto& run = StaticGameData.CurrentRunStats;
     if (!run) return;
+    PlayerHealthController::UpdateHpStats(); // rooms without a battle change it, too
     auto record = std::make_shared<CurrentRunStatsSaveData>();
     record->runStatsSaveData = std::make_shared<RunStats::RunStatsSaveData>(*run);
     record->Save();

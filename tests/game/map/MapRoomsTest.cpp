@@ -252,7 +252,7 @@ TEST_F(MapRooms, WhatFollowsAWonBattle) {
         EXPECT_EQ(bool(Map()), !boss);
         EXPECT_EQ(run.hasWon, won) << scene;
         EXPECT_EQ(run.hasWonCore, wonCore) << scene;
-        EXPECT_EQ(run.finalHp, won || wonCore ? 12 : 0);
+        EXPECT_EQ(run.finalHp, 12) << scene; // for the book, also if another run is begun now
         // Nobody has to see the ending.
         Restart();
         AssetLoading::Instance()->LoadRunStats();
