@@ -398,10 +398,11 @@ TEST_F(RunsFromTheMenu, AnnounceWhomTheyHaveUnlockedAfterAnyBreak) {
     Reach("ForestMap");
     hero->Gain(hero->needed);
     SaveManager::RequestSave();
+    ClassProgress::Of(Class::Vuzoriva)->UnlockByFeat(AchievementData::AchievementId::SHIELD_AMOUNT_AT_END_OF_BATTLE);
     DataSerializer::Forget();
     PersistentPlayerData::Forget();
     DataSerializer::Setup();
-    EXPECT_EQ(announced(), std::vector{Class::Vidavezezo});
+    EXPECT_EQ(announced(), (std::vector{Class::Vidavezezo, Class::Vuzoriva}));
 }
 
 // Whatever became of the one before.
