@@ -196,7 +196,9 @@ void GameInit::SkipRelic() {
     _relicsAvailable = false;
     _chooseRelicCanvas->interactable = false;
     Tween::KillAllOf(_chooseRelicCanvas); // it may still be fading in
-    Tween::Fade(_chooseRelicCanvas, 0, _chooseRelicCanvasFadeOutTime).OnComplete([] { LoadMapScene(false); });
+    Tween::Fade(_chooseRelicCanvas, 0, _chooseRelicCanvasFadeOutTime).OnComplete([] {
+        if (!KobbinSceneLoader::Instance()->isLoading()) LoadMapScene(false); // else the player has left meanwhile
+    });
 }
 
 void GameInit::LoadMapScene(bool queued) {
