@@ -72,7 +72,7 @@ bool IsWorthless(SaveType type) {
 
 bool TakeBase(const Bytes& bytes) {
     if (!DataSerializer::IsLoaded(SaveType::BASE)) DataSerializer::LoadFile(SaveType::BASE);
-    if (DataSerializer::IsOutOfReach(SaveType::BASE)) return true; // next time, when both can be merged
+    if (DataSerializer::IsOutOfReach(SaveType::BASE)) return true; // it may be ahead, and can't be merged
     if (!DataSerializer::CompareTimestampsAndMerge(bytes)) {
         // The first visit to the menu leaves a file without a profile. It must not cost the player the one in the
         // cloud.
