@@ -40,8 +40,8 @@ void MapController::SetUpPreviousAndNextNodes(bool continued) {
         auto tunnel = StaticGameData.specificNodeOverride;
         _nextNode = tunnel ? tunnel : ChosenChildOf(_previousNode);
         _previousNode->SetActiveState(RoomState::PREVIOUS);
-        _nextNode->SetActiveState(RoomState::NEXT);
     }
+    _nextNode->SetActiveState(RoomState::NEXT);
     if (continued) // what was chosen before is not chosen again
         for (auto& node : _nodes) node->RestoreMapData();
     _nextNode->GenerateMapData();
