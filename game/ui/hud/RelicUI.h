@@ -42,7 +42,7 @@ private:
     void CountDown(Ref<Relic> relic, int countdown);
     void SetCounter(RelicEffect effect, std::string text);
     void UpdateEcho();
-    void HideEcho();
+    void BattleEnded();
     void ToFirstPage();
     void ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor);
     void ShowTooltipAt(Ref<Relic> relic, Vec2 place, Vec2 anchor); // somewhere in the world
