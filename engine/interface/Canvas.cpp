@@ -176,6 +176,13 @@ bool CanvasGroup::Allow(const Object& object) {
     return true;
 }
 
+bool CanvasGroup::Show(const Object& object) {
+    float seen = 1;
+    for (const Object* at = &object; at; at = at->Parent().Get())
+        if (auto group = at->Get<CanvasGroup>(); group && group->IsEnabled()) seen *= group->alpha;
+    return seen >= 0.5f;
+}
+
 void Mask::Surround(Surroundings& surroundings) {
     auto rectangle = Get<Rectangle>();
     if (!rectangle) return;

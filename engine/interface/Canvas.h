@@ -61,6 +61,9 @@ public:
     void Surround(Surroundings& surroundings) override;
     // Whether all groups at and above the object let it be used.
     static bool Allow(const Object& object);
+    // Whether they let at least half of it be seen. Whoever presses something fainter means what was there before, or
+    // what is about to come.
+    static bool Show(const Object& object);
 };
 
 // Shows of everything below only what lies inside its rectangle.

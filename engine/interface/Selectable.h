@@ -33,7 +33,7 @@ public:
     const Sprite *pressedSprite = nullptr, *offSprite = nullptr;
     float sinks = 0; // how far what lies on it goes down when it is pressed
 
-    bool IsUsable() const; // also as its groups say
+    bool IsUsable() const; // also as its groups say, and not while it is hardly seen
     // None when there is nothing to go to. A target that is hidden counts, but is not moved to.
     Ref<Selectable> Next(Direction direction) const;
     // Whether it used the move for itself, as a slider does.
@@ -52,6 +52,7 @@ public:
     void PointerReleased(const PointerEvent&) override;
 
 private:
+    bool IsOffered() const; // otherwise it looks switched off
     bool _hovered = false, _pressed = false;
     float _light = 0, _depth = 0; // shown reactions, moving towards their aims
 };

@@ -161,6 +161,7 @@ TEST_F(InterfaceTest, WhatCannotBeUsedIsNotClicked) {
     const Case cases[] = {
         {"the button itself", [&](bool off) { button->interactable = !off; }},
         {"a group above", [&](bool off) { group->interactable = !off; }},
+        {"faded", [&](bool off) { group->alpha = off ? 0.4f : 0.6f; }},
         {"the pointer passes the group", [&](bool off) { group->blocksPointer = !off; }},
         {"the canvas takes no pointer", [&](bool off) { canvas->takesPointer = !off; }},
         {"hidden", [&](bool off) { button->object->SetActive(!off); }},
@@ -174,12 +175,9 @@ TEST_F(InterfaceTest, WhatCannotBeUsedIsNotClicked) {
         Click({0, 0});
         EXPECT_EQ(std::exchange(clicks, 0), 1) << each.what << ", put right";
     }
-    group->alpha = 0;
-    Click({0, 0});
-    EXPECT_EQ(clicks, 1) << "being invisible does not stop the pointer";
     button->interactable = false;
     button->onClick();
-    EXPECT_EQ(clicks, 2) << "code may call it at any time";
+    EXPECT_EQ(clicks, 1) << "code may call it at any time";
 }
 
 TEST_F(InterfaceTest, AClickNeedsPressAndReleaseOnTheSameButton) {

@@ -133,6 +133,7 @@ TEST_F(LoginTest, LetsNobodyInWithoutConsent) {
     auto tip = Find("Safe/Menu/Tip")->Get<Label>();
     auto consent = Find("Safe/Menu/Consent/Toggle")->Get<Toggle>();
     EXPECT_TRUE(consent->IsOn());
+    FramesUntil([&] { return consent->IsUsable(); });
     consent->Flip();
     EXPECT_FALSE(UIMenuManager::HasAcceptPrivacy());
     Click("Safe/Menu/Enter");
