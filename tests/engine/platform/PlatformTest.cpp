@@ -141,6 +141,16 @@ protected:
     }
 };
 
+TEST_F(MachineInputTest, TheWheelTurnsAsTheSystemHasSetIt) {
+    SDL_Event event{};
+    event.wheel.type = SDL_MOUSEWHEEL;
+    event.wheel.preciseY = 1;
+    event.wheel.direction = SDL_MOUSEWHEEL_FLIPPED;
+    Take(event);
+    InputSource::BeginFrame();
+    EXPECT_EQ(Input::WheelStep(), 1);
+}
+
 TEST_F(MachineInputTest, PositionsArePixelsFromTheLowerLeftCorner) {
     TakeMouse(SDL_MOUSEBUTTONDOWN, 100, 0);
     InputSource::BeginFrame();

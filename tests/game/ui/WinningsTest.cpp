@@ -1,5 +1,6 @@
 #include "game/ui/effects/Winnings.h"
 
+#include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/Selecting.h"
 #include "game/relics/Relic.h"
@@ -60,6 +61,17 @@ TEST_F(WinningsTest, LandInTheirPlacesWhateverHappensMeanwhile) {
     EXPECT_FALSE(World::Find<WonThing>());
     EXPECT_EQ(deck->LocalScale().x, 1);
     Time::SetScale(1);
+}
+
+TEST_F(WinningsTest, AnUpgradeWithoutEndShowsTheDamageThatWillBeDealt) {
+    Relics()->AddRelic(Content::Get<Relic>("double_damage_hurt_on_peg"));
+    Deck()->AddOrbToDeck(Content::Template("Orbbery-Lvl1"));
+    Frames(120);
+    auto orb = DeckManager::completeDeck.back();
+    Deck()->UpgradeSpecificOrb(orb);
+    Frames(50);
+    EXPECT_EQ(World::Find<WonThing>()->damage->text,
+              std::to_string(orb->Get<Attack>()->GetModifiedDamagePerPeg(0, true)));
 }
 
 TEST_F(WinningsTest, ARunThatGoesOnHasWonNothingNew) {
