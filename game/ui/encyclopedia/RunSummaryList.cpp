@@ -32,8 +32,8 @@ void RunSummaryLine::Initialize(const RunStats& run, const ClassInfo& info, Ref<
 }
 
 void RunSummaryLine::ShowLineDetails() {
-    _parent->SetPreviouslySelected(object);
     _details->Initialize(*_stats);
+    _parent->SetPreviouslySelected(object);
 }
 
 void RunSummaryList::Created() {
@@ -65,6 +65,11 @@ void RunSummaryList::MoveCameraToLoadout() { Slide(true); }
 void RunSummaryList::MoveCameraBack() {
     Slide(false);
     Select(_previouslySelected);
+}
+
+void RunSummaryList::SetPreviouslySelected(Ref<Object> line) {
+    _previouslySelected = line;
+    if (_isOnLoadout) SelectFirstOrb(); // it is another one now
 }
 
 void RunSummaryList::Slide(bool toStatistics) {

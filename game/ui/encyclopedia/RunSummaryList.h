@@ -54,7 +54,7 @@ public:
 
     void MoveCameraToLoadout(); // to the statistics
     void MoveCameraBack();
-    void SetPreviouslySelected(Ref<Object> line) { _previouslySelected = line; }
+    void SetPreviouslySelected(Ref<Object> line);
 
     void Created() override;
     void Enabled() override;
