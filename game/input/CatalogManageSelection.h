@@ -17,7 +17,8 @@ public:
 private:
     void InputTypeChanged();
     void ShowPrompts();
-    void MoveTo(const Ref<Object>& panel);
+    Ref<Object> GoalIn(const Ref<Object>& panel); // none when it is empty
+    void MoveTo(const Ref<Object>& panel);        // unless it is
     Ref<Object>& Remembered(const Ref<Object>& panel) { return panel == leftPanel ? _inLeft : _inRight; }
     Ref<Object> _selectedPanel, _inLeft, _inRight;
 };
