@@ -1,5 +1,6 @@
 #include "game/input/SelectionScrolling.h"
 
+#include "engine/interface/Layout.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/Selecting.h"
 
@@ -34,6 +35,7 @@ void EnsureGridItemIsVisible::Frame() {
     Ref item = _selection.New(*object);
     if (!item) return;
     if (useParent) item = item->object->Parent()->Get<Rectangle>();
+    if (auto rows = Get<LayoutGroup>()) rows->Rebuild(); // it may have just been filled
     auto list = Get<Rectangle>();
     float position = PositionFor(list->Height(), _scrollRect->Window().Height(), TopIn(*list, *item), item->Height());
     _scrolling.Kill();

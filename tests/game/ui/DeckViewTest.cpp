@@ -3,6 +3,7 @@
 #include "engine/dialogue/DialogueVariables.h"
 #include "engine/input/InputSource.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/ScrollView.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
@@ -249,6 +250,17 @@ TEST_F(DeckView, APadGoesInAndOutStepByStep) {
     Play(0.3f);
     Tap(South); // there is nothing else to press
     EXPECT_FALSE(view->isOpen);
+}
+
+TEST_F(DeckView, APadBeginsAtTheTopEachTime) {
+    for (int i = 0; i < 16; i++) deck->AddOrbToDeckSilent(Content::Template("StoneOrb-Lvl1"));
+    Tap(InputSource::PadButton::Guide);
+    for (int i = 0; i < 2; i++) {
+        view->DeckButtonPressed();
+        Play(0.5f);
+        EXPECT_EQ(Part("Safe/View/Orbs")->Get<ScrollView>()->NormalizedPosition(), 1);
+        GoBack();
+    }
 }
 
 TEST_F(DeckView, PadsWalkTheGridRowByRow) {
