@@ -96,6 +96,9 @@ TEST_F(BattleTest, TheScrollOpensAllAboutTheDrawnOrb) {
     EXPECT_TRUE(GameBlockingWindow::windowOpen()) << "nothing is shot meanwhile";
     panel->rightArrow->Click();
     EXPECT_EQ(panel->Get<UpgradeConfirmationBase>()->itemImage->grey, 1) << "a level that it doesn't have";
+    panel->rightArrow->Click();
+    panel->leftArrow->Click();
+    EXPECT_EQ(panel->rightArrow->Get<Image>()->grey, 0) << "back from the highest level";
     panel->object->SetActive(false);
     EXPECT_FALSE(GameBlockingWindow::windowOpen());
 }
