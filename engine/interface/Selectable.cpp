@@ -50,8 +50,9 @@ Ref<Selectable>& Navigation::To(Direction direction) {
 
 const std::vector<Selectable*>& Selectable::AllActive() { return selectables; }
 
-bool Selectable::IsUsable() const { return ActiveAndEnabled() && IsOffered() && CanvasGroup::Show(*object); }
-bool Selectable::IsOffered() const { return interactable && CanvasGroup::Allow(*object); }
+bool Selectable::IsUsable() const {
+    return interactable && ActiveAndEnabled() && CanvasGroup::Allow(*object) && CanvasGroup::Show(*object);
+}
 
 void Selectable::Select() {
     if (auto events = EventSystem::Current()) events->Select(object);
@@ -113,7 +114,7 @@ void Selectable::Late() {
 
 void Selectable::Surround(Surroundings& surroundings) {
     if (!reacts) return;
-    if (!IsOffered()) {
+    if (!interactable) { // not by its groups: they rest while one screen gives way to another
         surroundings.color = surroundings.color * Color(0.62f, 0.6f, 0.7f);
         surroundings.effects.grey = std::max(surroundings.effects.grey, 0.45f);
         surroundings.instead = offSprite;

@@ -52,7 +52,6 @@ public:
     void PointerReleased(const PointerEvent&) override;
 
 private:
-    bool IsOffered() const; // otherwise it looks switched off
     bool _hovered = false, _pressed = false;
     float _light = 0, _depth = 0; // shown reactions, moving towards their aims
 };

@@ -55,7 +55,7 @@ void EncirclepediaManager::CheckBestiaryAchievements() {
 }
 
 void EncirclepediaManager::LetButtonsBeUsed(bool usable) const {
-    for (auto& button : buttonParent->GetAllInChildren<Button>(true)) button->interactable = usable;
+    buttonParent->Get<CanvasGroup>()->interactable = usable;
 }
 
 void EncirclepediaManager::LetBookBeUsed(bool usable) const {

@@ -92,7 +92,7 @@ void PlayButton::FinishEndedRun() {
 // To the classes and back
 
 void PlayButton::LetButtonsBeUsed(bool usable) {
-    for (auto& button : buttonParent->GetAllInChildren<Button>(true)) button->interactable = usable;
+    buttonParent->Get<CanvasGroup>()->interactable = usable;
 }
 
 void PlayButton::MovetoCharacterSelect() {

@@ -175,7 +175,11 @@ TEST_F(InterfaceTest, WhatCannotBeUsedIsNotClicked) {
         Click({0, 0});
         EXPECT_EQ(std::exchange(clicks, 0), 1) << each.what << ", put right";
     }
+    auto grey = [&] { return canvas->Elements().back().surroundings.effects.grey; };
+    group->interactable = false;
+    EXPECT_EQ(grey(), 0) << "it may be leaving with its screen";
     button->interactable = false;
+    EXPECT_GT(grey(), 0);
     button->onClick();
     EXPECT_EQ(clicks, 1) << "code may call it at any time";
 }

@@ -59,17 +59,17 @@ TEST_F(BookTest, OpensAndClosesOnce) {
     Frames(30);
     Tap(Key("Escape")); // nor is it now
     FramesUntil(Usable);
-    EXPECT_FALSE(options->interactable);
+    EXPECT_FALSE(options->IsUsable());
     EXPECT_EQ(BGMController::instance->mapAudioSource->clip->Name(), "music_book");
     for (int i = 0; i < 3; i++) Tap(Key("Escape"));
     EXPECT_FALSE(Usable());
     Frames(200);
-    EXPECT_TRUE(options->interactable);
+    EXPECT_TRUE(options->IsUsable());
     EXPECT_EQ(Camera::Main()->object->Position().x, 0);
     EXPECT_EQ(BGMController::instance->mapAudioSource->clip->Name(), "music_menu");
     Tap(Key("Escape"));
     Frames(200);
-    EXPECT_TRUE(options->interactable && options->object->ActiveInHierarchy());
+    EXPECT_TRUE(options->IsUsable());
 }
 
 TEST_F(BookTest, APadLeadsThroughEveryPageAndBack) {
