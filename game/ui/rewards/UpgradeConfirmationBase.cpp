@@ -15,6 +15,7 @@ void UpgradeConfirmationBase::Enabled() {
     if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
     if (shouldBlockToolbarButtonInput) isOpen = true;
     _last = this;
+    IgnoreDoublePress(); // its buttons may lie where the player has pressed to be asked
 }
 
 void UpgradeConfirmationBase::Disabled() {
