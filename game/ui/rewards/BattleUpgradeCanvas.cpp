@@ -11,6 +11,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapNode.h"
@@ -315,6 +316,7 @@ void BattleUpgradeCanvas::FinishUpgradeStep() {
 // One choice for each thing that is offered. Keys and pads go along them, and down to the button that takes none.
 template <class Icon, class Thing, class Show>
 static void ShowChoices(const Ref<Object>& panel, const std::vector<Thing>& offered, Show show) {
+    IgnoreDoublePress(); // the first one is selected at once
     auto options = panel->GetAllInChildren<UpgradeOption>(true);
     auto skip = (*std::ranges::find(options, UpgradeOption::UpgradeType::SKIP, [](auto& option) {
                     return option->upgradeType;
