@@ -2,6 +2,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
+#include "engine/motion/Animator.h"
 #include "engine/platform/Display.h"
 #include "engine/view/Camera.h"
 #include "game/battle/BattleController.h"
@@ -202,6 +203,7 @@ TEST_F(OpenOverview, WhatHappensByItselfWaitsForThePlayer) {
     Tap(Pad(PadButton::Select));
     ASSERT_TRUE(TutorialWindow::isOpen);
     Frames(30); // to read
+    EXPECT_EQ(World::Find<MapButton>()->object->GetInChildren<Animator>()->State(), "closed") << "it lies in the dark";
     Tap(Pad(PadButton::South));
     EXPECT_FALSE(TutorialWindow::isOpen);
 
