@@ -21,6 +21,7 @@ void MapPreviewOpenClose::Open() {
     if (mapPreviewBackground) mapPreviewBackground->SetActive(true);
     Select(closeButton);
     onMapPreviewToggled(true);
+    IgnoreDoublePress();
 }
 
 void MapPreviewOpenClose::Close() {

@@ -242,8 +242,7 @@ TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
     float battle = Height();
     EXPECT_FALSE(Map()->IsActive());
     auto fighter = World::FindByTag("Player");
-    World::Find<MapButton>()->Get<Button>()->Click();
-    Frames(5);
+    for (int click = 0; click < 2; click++) Tap(Mouse(World::Find<MapButton>()->object->Child("Icon"))); // a double one
     EXPECT_TRUE(MapPreviewOpenClose::isOpen && Map()->IsActive());
     EXPECT_EQ(World::FindByTag("Player"), fighter);
     Tap(Pad(PadButton::Select));
