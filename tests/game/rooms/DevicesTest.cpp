@@ -295,9 +295,12 @@ TEST_F(Devices, ADoubleClickThatResumesDoesNoMore) {
         SCOPED_TRACE(data);
         Enter(room, Content::Get<MapData>(data), 4);
         Pass(3);
-        World::Find<PauseMenu>()->Pause();
-        Pass(0.5f);
         auto resume = World::Find<PauseMenu>()->object->Child("Window/Panel/Resume");
+        World::Find<PauseMenu>()->Pause();
+        app.Frame();
+        Click(resume);
+        EXPECT_TRUE(PauseMenu::Paused) << "by a click that was meant for the room";
+        Pass(0.5f);
         for (int press = 0; press < 2; press++) Click(resume);
         EXPECT_TRUE(waits());
         Pass(0.3f);
