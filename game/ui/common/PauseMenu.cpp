@@ -117,14 +117,14 @@ void PauseMenu::UpdateSFXVol(float volume) {
 
 void PauseMenu::AbandonRun() {
     GameInit::EndBossStreak();
-    SetPaused(false);
     if (auto& map = MapController::instance) map->RecordRunStatsOnLoss();
     if (StaticGameData.seedSet) SaveManager::RequestDelete(); // else nobody has played yet
-    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+    QuitToMenu();
 }
 
 void PauseMenu::QuitToMenu() {
     SetPaused(false);
+    Time::SetScale(0); // until the menu is there: nobody is beaten behind the curtain
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
 }
 

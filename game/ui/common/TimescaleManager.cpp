@@ -43,7 +43,7 @@ void TimescaleManager::SpeedUp(bool faster) {
 void TimescaleManager::HandlePauseToggle(bool paused) { Time::SetScale(paused ? 0 : _isSpedUp ? SpeedupLevel() : 1); }
 
 bool TimescaleManager::StandsStill() const {
-    return _speedupToggleBlocked || PauseMenu::Paused || TutorialWindow::isOpen;
+    return _speedupToggleBlocked || TutorialWindow::isOpen || Time::Scale() == 0;
 }
 
 void TimescaleManager::ManualSpeedupToggle() {

@@ -256,6 +256,19 @@ TEST_F(RunsFromTheMenu, AreContinuedFromWhereverTheyWereLeft) {
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
+// Whoever leaves when an enemy strikes would lose the run behind the curtain.
+TEST_F(RunsFromTheMenu, StandStillWhileTheyAreLeft) {
+    BeginRun();
+    Reach("Battle");
+    World::Find<PauseMenu>(true)->Pause();
+    double paused = Time::Now();
+    World::Find<PauseMenu>(true)->QuitToMenu();
+    Tap(Key("F")); // nor does a press for more speed change that
+    Frames(10);
+    EXPECT_EQ(World::ActiveScene().name, "Battle");
+    EXPECT_EQ(Time::Now(), paused);
+}
+
 TEST_F(RunsFromTheMenu, AreGoneOnceTheyAreAbandoned) {
     BeginRun();
     Reach("Battle");
