@@ -40,6 +40,7 @@ struct Pad {
 struct ActionState {
     float value = 0, previousValue = 0;
     Button button;
+    bool unheard = false; // until it is let go of
 };
 
 // The mouse, or the finger that came down first. In the frame of a press or release it stays where that happened.
@@ -79,6 +80,7 @@ struct State {
     InputKind kind = InputKind::None, previousKind = InputKind::None;
     int pad = 0; // the one used last
     std::vector<ActionState> actions;
+    bool ignoresPresses = false;
 };
 State state;
 
@@ -200,7 +202,9 @@ void UpdateAction(const Action& action, ActionState& current) {
     current.previousValue = current.value;
     current.value = std::clamp(value, -1.0f, 1.0f);
     // A trigger pulled halfway must not flicker.
-    current.button.next = current.value > (current.button.held ? 0.4f : 0.5f);
+    bool down = current.value > (current.button.held ? 0.4f : 0.5f);
+    current.unheard = down && (current.unheard || (state.ignoresPresses && !current.button.held));
+    current.button.next = down && !current.unheard;
     current.button.BeginFrame();
 }
 
@@ -255,6 +259,8 @@ bool AnyPressed() {
         if (!actions[i].isAxis && state.actions[i].button.Pressed()) return true;
     return false;
 }
+
+void IgnorePresses() { state.ignoresPresses = true; }
 
 Vec2 PointerPosition() { return state.pointer.position; }
 bool PointerPressed() { return state.pointer.button.Pressed(); }
@@ -338,6 +344,7 @@ void BeginFrame() {
     for (auto& change : fed) change();
     fed.clear();
     for (size_t i = 0; i < actions.size(); i++) UpdateAction(actions[i], state.actions[i]);
+    state.ignoresPresses = false;
 }
 
 void Reset() {

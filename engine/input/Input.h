@@ -36,6 +36,8 @@ float PreviousAxis(std::string_view action);
 float PreviousAxis(int action);
 // Whether any button action was pressed in this frame; axes don't count.
 bool AnyPressed();
+// In the next frame no action is pressed anew. For each frame in which the player sees nothing that a press could mean.
+void IgnorePresses();
 
 // The mouse or the first finger.
 Vec2 PointerPosition();

@@ -1,5 +1,6 @@
 #include "game/run/KobbinSceneLoader.h"
 
+#include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 #include "engine/motion/Tween.h"
 #include "game/ui/common/PauseMenu.h"
@@ -107,6 +108,7 @@ void KobbinSceneLoader::HideLoadingScreen() {
 }
 
 void KobbinSceneLoader::Frame() {
+    if (fadePanel && fadePanel->takesPointer) Input::IgnorePresses();
     if (_isSceneQueued && !_isLoading) {
         _isSceneQueued = false;
         LoadScene(_queuedScene);

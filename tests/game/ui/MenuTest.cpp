@@ -73,12 +73,17 @@ TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
 }
 
 TEST_F(MenuTest, NothingIsPressedBehindTheCurtain) {
-    auto options = Mouse(Find("Safe/Menu/Options"));
-    KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
-    int taps = 0;
-    for (; !OptionsOpen() && taps < 20; taps++) Tap(options);
-    EXPECT_GE(taps * 6, 42) << "frames until the new scene can be seen";
-    EXPECT_TRUE(OptionsOpen());
+    auto open = [] { KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU); };
+    auto left = [] { return !Find("Safe/Menu/Options")->Get<Button>()->IsUsable(); };
+    for (auto& control : {Mouse(Find("Safe/Menu/Runs/Play")), Pad(PadButton::South)}) {
+        open();
+        int taps = 0;
+        for (; !left() && taps < 20; taps++) Tap(control);
+        EXPECT_GE(taps * 6, 42) << "frames until the new scene can be seen";
+        EXPECT_TRUE(left());
+        open();
+        Frames(120);
+    }
 }
 
 TEST_F(MenuTest, APadBeginsWhereAMenuWasOpenedForThePointer) {
