@@ -80,6 +80,7 @@ void SubMenuControllerConnection::Disabled() {
 }
 
 void SubMenuControllerConnection::ShowPrevious(bool usable) {
+    IgnoreDoublePress();
     if (prevMenuToHide) prevMenuToHide->SetActive(usable);
     if (prevMenuCanvasGroup) prevMenuCanvasGroup->interactable = usable;
 }

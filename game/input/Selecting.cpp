@@ -45,7 +45,11 @@ void SelectNeighbourOf(const Object& leaving) {
 void SetObjSelectedOnEnable::Enabled() { Select(objectToSelect); }
 void EnsureSelectedOnEnable::Enabled() { Select(object); }
 
-void SetSelectedButton::Enabled() { StartRoutine(Select()); }
+void SetSelectedButton::Enabled() {
+    IgnoreDoublePress();
+    StartRoutine(Select());
+}
+void SetSelectedButton::Disabled() { IgnoreDoublePress(); }
 Routine SetSelectedButton::Select() {
     co_await NextFrame();
     Ref selected = _objectToSet ? _objectToSet : Ref<Object>(object);

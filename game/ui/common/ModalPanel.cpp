@@ -32,6 +32,7 @@ bool ModalPanel::TellOfCorruptedSave(const Ref<ModalPanel>& panel) {
 }
 
 void ModalPanel::Open(const std::string& text, bool isQuestion) {
+    IgnoreDoublePress();
     object->SetActive(true);
     _questionText->text = text;
     _yesButton->object->SetActive(isQuestion);
@@ -79,6 +80,11 @@ void ModalPanel::NotifyWithDismiss(const std::string& text, const std::string& d
     Notify(text);
     _dismissCheckmarkParent->SetActive(true);
     _checkmarkDismissKey = dismissKey;
+}
+
+void ModalPanel::ClosePanel() {
+    IgnoreDoublePress();
+    object->SetActive(false);
 }
 
 void ModalPanel::SaveCheckmarkState() {

@@ -24,7 +24,7 @@ public:
     void Notify(const std::string& text);
     // With a mark not to be shown it again, remembered under that key.
     void NotifyWithDismiss(const std::string& text, const std::string& dismissKey);
-    void ClosePanel() { object->SetActive(false); }
+    void ClosePanel();
     void SaveCheckmarkState();
 
 private:

@@ -7,6 +7,7 @@
 #include "game/enemies/EnemyData.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/MapButtonToInput.h"
+#include "game/input/Selecting.h"
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"
@@ -104,6 +105,7 @@ void EncirclepediaManager::HideEncirclopedia() {
 }
 
 void EncirclepediaManager::TurnOffEverything() {
+    IgnoreDoublePress();
     for (auto& part : {overallProgressContainer, menu, runSummaryListParent, achievementsParent, bestiary, closeButton})
         part->SetActive(false);
     closeButtonInputMapper->SetEnabled(false);

@@ -196,5 +196,4 @@ void LoadoutManager::CloseEditor(Object& editor) {
     ShowLoadout();
     loadoutBasePanel->SetActive(true);
     Select(editOrbsButton);
-    IgnoreDoublePress();
 }

@@ -89,7 +89,6 @@ void SeedInputPopup::ResetSeed() {
 void SeedInputPopup::ReturnToCustomStartMenu() {
     object->SetActive(false);
     if (loadoutBasePanel) loadoutBasePanel->SetActive(true);
-    IgnoreDoublePress();
     if (!seedDisplay) return;
     seedDisplay->object->SetActive(!StaticGameData.currentSeed.empty());
     seedDisplay->UpdateSeedDisplay();

@@ -1,7 +1,6 @@
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 
 #include "engine/text/Localize.h"
-#include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/ChallengeManager.h"
@@ -15,13 +14,11 @@ void UpgradeConfirmationBase::Enabled() {
     if (auto tooltips = TooltipManager::Instance()) tooltips->HideTooltip();
     if (shouldBlockToolbarButtonInput) isOpen = true;
     _last = this;
-    IgnoreDoublePress(); // its buttons may lie where the player has pressed to be asked
 }
 
 void UpgradeConfirmationBase::Disabled() {
     isOpen = false;
     _closedAt = Time::UnscaledNow();
-    IgnoreDoublePress();
 }
 
 Ref<Image> UpgradeConfirmationBase::PictureAskedAbout() {

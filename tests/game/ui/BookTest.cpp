@@ -81,10 +81,12 @@ TEST_F(BookTest, APadLeadsThroughEveryPageAndBack) {
     Tap(Pad(PadButton::Down));
     EXPECT_EQ(Selection(), Page("Menu/Back"));
     Tap(Pad(PadButton::Down));
-    Tap(Pad(PadButton::South));
+    for (int i = 0; i < 2; i++) Tap(Pad(PadButton::South)); // a double press only opens the page
     ASSERT_TRUE(Page("Achievements")->IsActive());
     auto icon = Selection();
     ASSERT_TRUE(icon && icon->Get<AchievementIcon>());
+    EXPECT_FALSE(Page("Achievements/Large")->IsActive());
+    Frames(20);
     Tap(Pad(PadButton::South));
     EXPECT_TRUE(Page("Achievements/Large")->IsActive());
     Tap(Pad(PadButton::East));

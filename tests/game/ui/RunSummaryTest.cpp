@@ -142,6 +142,7 @@ TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
     KobbinSceneLoader::Instance()->LoadScene(Scene::MINES_WIN);
     Frames(100);
     Content::Template("GameOver")->Copy();
+    Frames(20);
     std::string way;
     for (int i = 0; i < 20 && !way.ends_with("MainMenu "); i++) {
         Tap(Pad(InputSource::PadButton::South));
