@@ -273,12 +273,17 @@ TEST_F(DialogueTest, TheDisplayShowsLinesAndAnswersAsButtons) {
     EXPECT_EQ(display->line->text, "A longer line");
     EXPECT_EQ(display->line->visibleCharacters, INT_MAX);
     display->animated = false;
+    auto read = [] {
+        for (int frame = 0; frame < 5; frame++) World::Advance(0.1f);
+    };
+    read();
     display->next->onClick();
     EXPECT_EQ(display->line->text, "Well?");
     EXPECT_EQ(display->line->visibleCharacters, INT_MAX);
     EXPECT_TRUE(first->IsActive());
     EXPECT_FALSE(second->IsActive());
     EXPECT_EQ(first->Get<Label>()->text, "Yes");
+    read();
     first->Get<Button>()->onClick();
     EXPECT_EQ(display->line->text, "Good.");
     EXPECT_FALSE(first->IsActive());
