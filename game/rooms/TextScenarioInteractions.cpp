@@ -1,6 +1,7 @@
 #include "game/rooms/TextScenarioInteractions.h"
 
 #include "game/input/ControllerMenuHookup.h"
+#include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
@@ -40,6 +41,7 @@ void TextScenarioInteractions::Offer(const std::vector<Ref<Relic>>& relics, bool
         if (auto texts = button->Get<Tooltip>()) texts->Initialize(relics[i]);
     }
     skipRelicButton->SetActive(skippable);
+    IgnoreDoublePress(); // they lie where the answers were
     StartRoutine(SetSelectedButton(icons.front()->object->Parent()));
 }
 

@@ -142,6 +142,17 @@ TEST_F(Event, WhoWantsToSeeTheRestOfALineGivesNoAnswer) {
     EXPECT_EQ(CurrentHealth(), before);
 }
 
+TEST_F(Event, NorDoesItAskAboutARelicThatComesInstead) {
+    Meet("event_smith");
+    Press("Down");
+    Answer("furnace");
+    for (bool meant : {false, true}) {
+        Press("Return");
+        EXPECT_EQ(World::FindByName("Conversation")->Child("Safe/Ask")->IsActive(), meant);
+        Pass(0.4f);
+    }
+}
+
 TEST_F(Event, WhoDiesInItGoesNowhere) {
     Meet("event_spring", OneWayOn);
     FloatVariable::Health()->Set(8);
