@@ -164,6 +164,7 @@ TEST_F(Event, WhoDiesInItGoesNowhere) {
     EXPECT_EQ(CurrentHealth(), 0);
     EXPECT_EQ(MaxHealth(), before); // what would have come next
     EXPECT_FALSE(Talk());
+    World::FindByName("GameOver")->Child("Safe/Onward")->Get<Button>()->Click(); // it can't be seen yet
     Pass(5);
     EXPECT_EQ(World::ActiveScene().name, "TextScenario");
     EXPECT_TRUE(World::FindByName("GameOver")->IsActive());

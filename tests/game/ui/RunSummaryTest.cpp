@@ -144,6 +144,7 @@ TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
     Content::Template("GameOver")->Copy();
     Frames(20);
     std::string way;
+    Frames(70); // until its button can be seen
     for (int i = 0; i < 20 && !way.ends_with("MainMenu "); i++) {
         Tap(Pad(InputSource::PadButton::South));
         Frames(60);
