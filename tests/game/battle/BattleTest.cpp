@@ -630,6 +630,16 @@ TEST_F(Mimic, WhoOpensTheChestHasToFight) {
     EXPECT_FALSE(PauseMenu::PauseBlock);
 }
 
+TEST_F(Mimic, WhoWalksOnShootsOnceTheBoardIsSeen) {
+    Press(Button::East);
+    for (bool seen : {false, true}) {
+        Wait(0.5f);
+        Press(Button::South);
+        Wait(0.1f);
+        EXPECT_EQ(World::Find<PachinkoBall>()->IsFiring(), seen);
+    }
+}
+
 TEST_F(Mimic, WhoWalksOnGetsNothing) {
     for (auto& node : Content::Template("ForestAct")->GetAllInChildren<MapNode>(true))
         if (node->ChildNodes().size() == 1) StaticGameData.currentNode = node;
