@@ -36,7 +36,6 @@
 #include "game/run/SecretSeedManager.h"
 #include "game/run/StaticGameData.h"
 #include "game/save/SaveManager.h"
-#include "game/ui/common/PauseMenu.h"
 #include "game/ui/common/SceneCurtain.h"
 #include "game/ui/effects/CameraFollowPoint.h"
 #include "game/ui/effects/KobbinClassAnimationSwitcher.h"
@@ -150,14 +149,10 @@ void MapController::ShowMapAgain() {
 
 void MapController::IntroFade() {
     if (_previousNode) _player->SetPosition(_previousNode->object->Position());
-    auto curtain = SceneCurtain::Picture();
-    if (!curtain) return IntroCameraPan();
-    PauseMenu::PauseBlock = true;
-    Tween::Fade(curtain, 0, fadeInTime).From(1.0f).BoundTo(this).OnComplete([this] { IntroCameraPan(); });
+    SceneCurtain::Lift(this, fadeInTime, [this] { IntroCameraPan(); });
 }
 
 void MapController::IntroCameraPan() {
-    PauseMenu::PauseBlock = false;
     if (!_firstLoad) return PostFadeInit();
     _cameraFollowPoint->SetEnabled(false);
     _firstLoad = false;
