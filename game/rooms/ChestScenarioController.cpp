@@ -127,7 +127,12 @@ void ChestScenarioController::LeaveChest() {
     chestHighlight->SetActive(false);
     skipButton->Get<Button>()->interactable = false;
     Tween::Fade(skipButton, 0, 0.2f).OnComplete([button = skipButton] { button->object->SetActive(false); });
+    StartRoutine(GoToBoard());
+}
 
+Routine ChestScenarioController::GoToBoard() {
+    co_await GameBlockingWindow::Closed();
+    if (NonBattleDeathHandler::PlayerDied) co_return;
     PauseMenu::PauseBlock = true;
     Tween::MoveY(Camera::Main()->object, cameraNavY, cameraToNavMoveTime).OnComplete([] {
         PauseMenu::PauseBlock = false;
@@ -137,17 +142,13 @@ void ChestScenarioController::LeaveChest() {
     auto prediction = World::Find<PredictionManager>();
     prediction->Initialize(pegLayout, _pegboardFrame, true);
     prediction->CopyAllPegs();
-    StartRoutine(PrepareNavigation());
+    co_await Seconds(0.1f);
+    navController->PrepareForNavigation();
 }
 
 void ChestScenarioController::ShowBoard() {
     playfieldMouseDetection->SetActive(true);
     navCurtain->SetEnabled(false);
-}
-
-Routine ChestScenarioController::PrepareNavigation() {
-    co_await Seconds(0.1f);
-    navController->PrepareForNavigation();
 }
 
 // The bombs

@@ -52,8 +52,8 @@ private:
     void HandlePegDestruction(PegKinds::PegType type, Ref<Peg> peg);
     Routine PlayOpening(bool madeRare);
     void LeaveChest();
+    Routine GoToBoard();
     void ShowBoard();
-    Routine PrepareNavigation();
 
     State _state = State::UNOPENED;
     float introFadeTime = 0.6f, curtainFadeTime = 1, cameraNavY = 2, cameraToNavMoveTime = 2;
