@@ -175,9 +175,9 @@ void PegMinigameManager::HandleUpgradeOptionClicked(UpgradeOption::UpgradeType t
     using enum UpgradeOption::UpgradeType;
     if (type == INSPECT_ORB_FOR_UPGRADE || _indexSelected < 0) return;
     int index = std::exchange(_indexSelected, -1);
-    if (type != SKIP) _mapData->Rewards[size_t(index)]->Grant();
     _upgradeConfirmationRelic->object->SetActive(false);
     _upgradeConfirmationOrbInspect->object->SetActive(false);
+    if (type != SKIP) _mapData->Rewards[size_t(index)]->Grant(); // last, as it may open the deck view
     StartRoutine(LeaveReward());
 }
 
