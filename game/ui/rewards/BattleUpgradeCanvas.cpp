@@ -374,8 +374,8 @@ void BattleUpgradeCanvas::SetupRelicGrant(RelicRarity rarity, bool inTreasure) {
 void BattleUpgradeCanvas::AcceptRelic() {
     Announce(ButtonSfx::AddRelic);
     RelicIcon::HideTooltip(false);
-    Relics()->AddRelic(_stagedUpgrade->GetInChildren<RelicIcon>(true)->relic);
     _upgradeConfirmationRelic->object->SetActive(false);
+    Relics()->AddRelic(_stagedUpgrade->GetInChildren<RelicIcon>(true)->relic); // may open the deck view too
     FinishRelicStep();
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/audio/BGMController.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/profile/AssetLoading.h"
 #include "game/relics/Relic.h"
@@ -14,7 +15,10 @@ RoomGame::RoomGame() : app(Headless()), deck(Content::Get<DeckData>("DebugDeck")
     VisualRandom.Seed(1);
 }
 
-RoomGame::~RoomGame() { InputSource::Reset(); }
+RoomGame::~RoomGame() {
+    InputSource::Reset();
+    MapController::instance = nullptr;
+}
 
 void RoomGame::Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, int place,
                      const std::shared_ptr<SeededMapNodeData>& seeded, std::initializer_list<const char*> relics) {
@@ -38,6 +42,13 @@ void RoomGame::Enter(KobbinSceneLoader::Scene room, const Ref<MapData>& data, in
     std::string name = KobbinSceneLoader::SceneToString(room);
     Until([&] { return World::ActiveScene().name == name; });
     Pass(1.5f); // its curtain has lifted
+}
+
+void RoomGame::BeInAct(int act) {
+    auto map = Object::Make("Map");
+    map->SetActive(false);
+    MapController::instance = map->Add<MapController>();
+    MapController::instance->Act = act;
 }
 
 void RoomGame::Pass(float seconds) {

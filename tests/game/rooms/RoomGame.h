@@ -18,6 +18,8 @@ protected:
                const std::shared_ptr<SeededMapNodeData>& seeded = nullptr,
                std::initializer_list<const char*> relics = {});
 
+    static void BeInAct(int act); // of a map without places
+
     void Pass(float seconds);
     bool Until(const std::function<bool()>& reached, float seconds = 60);
     void Press(const char* key);

@@ -59,12 +59,6 @@ protected:
             World::FindByName("Goods")->Child(panel)->Child("Panel/Buttons/Accept")->Get<Button>()->Click();
     }
     static void Confirm() { UpgradeOption::OnUpgradeOptionClicked({}, nullptr, nullptr); }
-    static void BeInAct(int act) {
-        auto map = Object::Make("Map");
-        map->SetActive(false);
-        MapController::instance = map->Add<MapController>();
-        MapController::instance->Act = act;
-    }
     static int Gold() { return CurrencyManager::Instance()->GoldAmount(); }
     static void RemoveAnOrb() { InventoryViewController::onOrbRemovedInShop(); }
     static int RemovalPrice() { return World::Find<ShopManager>()->RemoveOrbCost(); }

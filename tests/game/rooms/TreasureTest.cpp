@@ -3,6 +3,7 @@
 #include "engine/motion/ParticleSystem.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/battle/NavOnlyController.h"
+#include "game/input/ControllerInputManager.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/pegboard/Bomb.h"
@@ -38,15 +39,15 @@ protected:
         Enter(Scene, Content::Get<MapDataTreasure>("forest_chest"), 14, seeded, relics);
     }
     static Ref<ChestScenarioController> Chest() { return World::Find<ChestScenarioController>(); }
+    static Ref<RelicIcon> Offered() { return World::Find<BattleUpgradeCanvas>()->object->GetInChildren<RelicIcon>(); }
+    static void Take() {
+        auto choice = Offered()->object->Parent();
+        UpgradeOption::OnUpgradeOptionClicked(UpgradeOption::UpgradeType::INSPECT_RELIC, choice, nullptr);
+        UpgradeOption::OnUpgradeOptionClicked(UpgradeOption::UpgradeType::ACCEPT_RELIC, choice, nullptr);
+    }
 };
 
 TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
-    auto take = [] {
-        auto offer = World::Find<BattleUpgradeCanvas>();
-        auto choice = offer->object->GetInChildren<RelicIcon>()->object->Parent();
-        UpgradeOption::OnUpgradeOptionClicked(UpgradeOption::UpgradeType::INSPECT_RELIC, choice, nullptr);
-        UpgradeOption::OnUpgradeOptionClicked(UpgradeOption::UpgradeType::ACCEPT_RELIC, choice, nullptr);
-    };
     struct {
         const char* how;
         std::function<void()> leave;
@@ -63,7 +64,7 @@ TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
                  [&] {
                      Press(Accept);
                      Pass(0.5f);
-                     take();
+                     Take();
                  },
                  1}};
     int begun = 0;
@@ -141,10 +142,25 @@ TEST_F(Treasure, LuckDecidesWhetherItIsRare) {
             EnterTreasure(chest.roll);
         flashes = 0;
         Press(Accept);
-        auto offered = World::Find<BattleUpgradeCanvas>()->object->GetInChildren<RelicIcon>()->relic;
-        EXPECT_EQ(offered->globalRarity == RelicRarity::RARE, chest.rare);
+        EXPECT_EQ(Offered()->relic->globalRarity == RelicRarity::RARE, chest.rare);
         EXPECT_EQ(flashes > 0, chest.flashes);
     }
+}
+
+// They got to no button any more.
+TEST_F(Treasure, KeysReachTheOrbsWhenSomeHaveToGoForThoseOfARelic) {
+    EnterTreasure();
+    BeInAct(1);
+    ChallengeManager::Instance().AddChallenge(ChallengeEffect::REMOVE_ORB_AFTER_ADDING, 1);
+    Press(Accept);
+    ControllerInputManager::SetprimaryInputType(InputType::Keyboard);
+    Pass(0.5f);
+    Offered()->SetRelic(Content::Get<Relic>("add_orbs_and_upgrade"));
+    Take();
+    Pass(0.1f);
+    auto selected = EventSystem::Current()->Selection();
+    EXPECT_TRUE(selected && selected->GetInParents<InventoryViewController>());
+    ControllerInputManager::SetprimaryInputType(InputType::Mouse);
 }
 
 TEST_F(Treasure, TheWayToTheBoardWaitsForTheDeck) {
@@ -198,9 +214,7 @@ TEST_F(Treasure, ABoardCanGuardARareChest) {
 
 TEST_F(Treasure, AChallengeLeavesThePauseButtonFree) {
     EnterTreasure();
-    auto map = Object::Make("Map");
-    map->SetActive(false);
-    MapController::instance = map->Add<MapController>();
+    BeInAct(1);
     ChallengeManager::Instance().Init(Content::Only<ChallengeSet>(), MapController::instance);
     ChallengeManager::Instance().AddChallenge(ChallengeEffect::BLIND_NEXT_ACT, 1);
     ChallengeUI::OnExternalUpdateUIRequest(-1);
@@ -211,7 +225,6 @@ TEST_F(Treasure, AChallengeLeavesThePauseButtonFree) {
     auto there = EventSystem::InterfaceAt(middle);
     EXPECT_TRUE(!there.empty() && there.front()->IsInside(*button))
         << (there.empty() ? "nothing" : there.front()->name) << " lies over it";
-    MapController::instance = nullptr;
 }
 
 TEST_F(Treasure, TheDeadGoNowhere) {
