@@ -142,9 +142,8 @@ TEST_F(RunSummaryTest, APadAloneLeadsFromADefeatToTheMenu) {
     KobbinSceneLoader::Instance()->LoadScene(Scene::MINES_WIN);
     Frames(100);
     Content::Template("GameOver")->Copy();
-    Frames(20);
-    std::string way;
     Frames(70); // until its button can be seen
+    std::string way;
     for (int i = 0; i < 20 && !way.ends_with("MainMenu "); i++) {
         Tap(Pad(InputSource::PadButton::South));
         Frames(60);
