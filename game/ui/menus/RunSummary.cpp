@@ -27,7 +27,8 @@ REGISTER(RunSummary);
 namespace {
 
 constexpr float SlideTime = 1.5f;
-constexpr float DetailsX = -250; // of the book, once the statistics are shown
+constexpr float DetailsX = -250;   // of the book, once the statistics are shown
+constexpr float OutOfSight = 0.4f; // as long as they are on their way there
 
 // After the mines' boss the run goes on, unless the player turns away from the core; until its end it is no history.
 bool MayGoOn() {
@@ -122,6 +123,7 @@ void RunSummary::MoveToRunSummaryDetails() {
     Tween::MoveLocalX(menuBook, DetailsX, SlideTime).SetEase(Ease::OutCubic);
     Tween::Tint(coreWinImage, {0, 0, 0, 1}, SlideTime);
     if (_isControllerActive) EventSystem::Current()->Select(continueButton);
+    EventSystem::Current()->BeDeafFor(OutOfSight); // or a double press would leave them unread
 }
 
 void RunSummary::LoadMainMenu() { KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU); }
