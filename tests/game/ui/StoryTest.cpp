@@ -41,6 +41,15 @@ TEST_F(StoryTest, CanBeSkippedAtAnyMoment) {
     }
 }
 
+TEST_F(StoryTest, CreditsArentSkippedInTheDark) {
+    Frames(60);
+    Skip();
+    FramesUntil(CreditsRoll);
+    Skip();
+    Frames(60 * 2);
+    EXPECT_TRUE(CreditsRoll());
+}
+
 TEST_F(StoryTest, EndsByItself) {
     Frames(60 * 51);
     EXPECT_FALSE(CreditsRoll());
