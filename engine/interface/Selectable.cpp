@@ -23,24 +23,6 @@ Bounds PlaceOf(const Selectable& selectable) {
     return {position, position};
 }
 
-// Whether something else lies over it, or over the list that has yet to scroll to it.
-bool IsHidden(const Selectable& selectable) {
-    auto canvas = Canvas::RootOf(*selectable.object);
-    if (!canvas) return false;
-    auto seen = canvas->Elements();
-    auto part =
-        std::ranges::find_if(seen, [&](auto& each) { return each.graphic->object->IsInside(*selectable.object); });
-    if (part == seen.end()) return true;
-    Ref<Object> shown = selectable.object;
-    Vec2 place = PlaceOf(selectable).Center();
-    if (auto& clip = part->surroundings.clip; clip && !clip->Contains(place)) {
-        place = clip->Center();
-        shown = part->graphic->object->GetInParents<Mask>()->object;
-    }
-    auto there = EventSystem::InterfaceAt(canvas->ToScreen(place));
-    return !there.empty() && !there.front()->IsInside(*shown) && !shown->IsInside(*there.front());
-}
-
 }
 
 Ref<Selectable>& Navigation::To(Direction direction) {
@@ -52,6 +34,22 @@ const std::vector<Selectable*>& Selectable::AllActive() { return selectables; }
 
 bool Selectable::IsUsable() const {
     return interactable && ActiveAndEnabled() && CanvasGroup::Allow(*object) && CanvasGroup::Show(*object);
+}
+
+bool Selectable::IsHidden() const {
+    auto canvas = Canvas::RootOf(*object);
+    if (!canvas) return false;
+    auto seen = canvas->Elements();
+    auto part = std::ranges::find_if(seen, [&](auto& each) { return each.graphic->object->IsInside(*object); });
+    if (part == seen.end()) return true;
+    Ref<Object> shown = object;
+    Vec2 place = PlaceOf(*this).Center();
+    if (auto& clip = part->surroundings.clip; clip && !clip->Contains(place)) {
+        place = clip->Center();
+        shown = part->graphic->object->GetInParents<Mask>()->object;
+    }
+    auto there = EventSystem::InterfaceAt(canvas->ToScreen(place));
+    return !there.empty() && !there.front()->IsInside(*shown) && !shown->IsInside(*there.front());
 }
 
 void Selectable::Select() {
@@ -76,11 +74,11 @@ Ref<Selectable> Selectable::Next(Direction direction) const {
         float ahead = Dot(to, way), aside = std::abs(Cross(center - here.Center(), way));
         // Near ones first, and rather straight ahead than near.
         if (float score = ahead / std::max(to.SquaredLength(), 1e-6f);
-            ahead > 0 && score > bestScore && !IsHidden(*each)) {
+            ahead > 0 && score > bestScore && !each->IsHidden()) {
             bestScore = score;
             best = each;
         }
-        if (float score = -ahead - 4 * aside; ahead < 0 && (!farthest || score > farthestScore) && !IsHidden(*each)) {
+        if (float score = -ahead - 4 * aside; ahead < 0 && (!farthest || score > farthestScore) && !each->IsHidden()) {
             farthestScore = score;
             farthest = each;
         }

@@ -34,6 +34,7 @@ public:
     float sinks = 0; // how far what lies on it goes down when it is pressed
 
     bool IsUsable() const; // also as its groups say, and not while it is hardly seen
+    bool IsHidden() const; // by something that lies over it, or over the list that has yet to scroll to it
     // None when there is nothing to go to. A target that is hidden counts, but is not moved to.
     Ref<Selectable> Next(Direction direction) const;
     // Whether it used the move for itself, as a slider does.
