@@ -1,3 +1,4 @@
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/PostBattleController.h"
 #include "game/foundation/ListExtensions.h"
@@ -8,7 +9,9 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/StaticGameData.h"
+#include "game/ui/common/PauseMenu.h"
 #include "game/ui/effects/BattleEffects.h"
+#include "game/ui/hud/DeckButton.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 #include "tests/game/battle/BattleGame.h"
 
@@ -85,6 +88,20 @@ TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
     BattleUpgradeCanvas::OnBattleUpgradeOver();
     EXPECT_TRUE(Leaves());
     EXPECT_EQ(MapController::instance->nextScene, KobbinSceneLoader::Scene::CORE_MAP);
+}
+
+// Not while the deck is looked at, where keys would answer it. A pause can be seen in the dark before it.
+TEST_F(CoreQuestion, ComesWhenItIsSeen) {
+    WinMines(true);
+    Press("WayHome", "Safe/Onward");
+    World::Find<DeckButton>()->Press();
+    Wait(6);
+    EXPECT_FALSE(World::FindByName("CoreQuestion"));
+    World::Find<DeckButton>()->Press();
+    Wait(1);
+    EXPECT_TRUE(World::FindByName("CoreQuestion"));
+    auto order = [](const Object& seen) { return Canvas::RootOf(seen)->sortingOrder; };
+    EXPECT_GT(order(*World::Find<PauseMenu>()->object), order(*World::FindByName("Fade")));
 }
 
 }
