@@ -2,7 +2,6 @@
 
 #include "engine/interface/Graphic.h"
 #include "engine/motion/Tween.h"
-#include "game/input/GameBlockingWindow.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
@@ -66,7 +65,7 @@ void GameBlockingWindowHide::Enabled() {
 }
 
 void GameBlockingWindowHide::ToggleActive(bool) {
-    bool shown = !GameBlockingWindow::windowOpen() && !PauseMenu::Paused;
+    bool shown = !PauseMenu::Paused && !MapPreviewOpenClose::isOpen && !InventoryViewController::isOpen;
     if (toControl) toControl->SetActive(shown);
     if (altControl) altControl->SetEnabled(shown);
 }

@@ -27,7 +27,7 @@ private:
     bool _leaving = false; // a second press changes nothing
 };
 
-// Hides something while the game is paused or a window lies over it.
+// Hides something while the game is paused or the deck or the map is looked at.
 class GameBlockingWindowHide : public Component {
     FIELDS(GameBlockingWindowHide, Component, toControl, altControl)
 
