@@ -40,7 +40,6 @@ struct Pad {
 struct ActionState {
     float value = 0, previousValue = 0;
     Button button;
-    bool unheard = false; // until it is let go of
 };
 
 // The mouse, or the finger that came down first. In the frame of a press or release it stays where that happened.
@@ -202,10 +201,9 @@ void UpdateAction(const Action& action, ActionState& current) {
     current.previousValue = current.value;
     current.value = std::clamp(value, -1.0f, 1.0f);
     // A trigger pulled halfway must not flicker.
-    bool down = current.value > (current.button.held ? 0.4f : 0.5f);
-    current.unheard = down && (current.unheard || (state.ignoresPresses && !current.button.held));
-    current.button.next = down && !current.unheard;
+    current.button.next = current.value > (current.button.held ? 0.4f : 0.5f);
     current.button.BeginFrame();
+    if (state.ignoresPresses && current.button.held) current.button.changed = false;
 }
 
 void EndLastFrame() {

@@ -64,6 +64,17 @@ TEST_F(InputTest, TapsWithinOneFrameAreOneTap) {
     EXPECT_FALSE(Input::Pressed("Confirm") || Input::Released("Confirm") || Input::Held("Confirm"));
 }
 
+// Whoever wants speed may hold its button before a battle can be seen.
+TEST_F(InputTest, IgnoredPressesCanBeHeld) {
+    Input::IgnorePresses();
+    Key(Return, true);
+    for (int frame = 0; frame < 2; frame++) {
+        EXPECT_TRUE(Input::Held("Confirm"));
+        EXPECT_FALSE(Input::Pressed("Confirm"));
+        BeginFrame();
+    }
+}
+
 TEST_F(InputTest, ASecondControlOfAnActionIsNoNewPress) {
     Key(Return, true);
     FeedPadButton(0, PadButton::South, true);
