@@ -336,10 +336,10 @@ TEST_F(Reward, ADoublePressCountsOnce) {
     Press("Table/Main/Foot/Onward");
     Submit(Part("Table/Relics/Things/First"));
     EXPECT_FALSE(Part("AskRelic")->IsActive());
-    Click("Table/Relics/Foot/Skip");
+    Submit(Part("Table/Relics/Foot/Skip"));
     EXPECT_EQ(Panel(), "Relics");
     Press("Table/Relics/Foot/Skip");
-    Click("Table/Challenges/Foot/Skip");
+    Submit(Part("Table/Challenges/Foot/Skip"));
     Play(0.6f);
     EXPECT_EQ(Step(), "Challenges 3");
     EXPECT_EQ(Gold(), 225);
