@@ -55,6 +55,7 @@ void DialogueDisplay::GoOn() {
 }
 
 bool DialogueDisplay::Hurried() {
+    constexpr double StillMeantForTheRest = 0.3; // seconds after the line is whole
     if (line->visibleCharacters != INT_MAX) ShowWholeLine();
-    return Time::LastFrame() - _wholeSince < deafFor;
+    return Time::LastFrame() - _wholeSince < StillMeantForTheRest;
 }

@@ -14,7 +14,7 @@ class DialogueResponse : public Component {
 // Shows what a conversation says, letter by letter unless that is switched off, and the answers to it. It goes on
 // listening while its object is hidden.
 class DialogueDisplay : public Component {
-    FIELDS(DialogueDisplay, Component, runner, line, next, responses, animated, lettersPerSecond, deafFor)
+    FIELDS(DialogueDisplay, Component, runner, line, next, responses, animated, lettersPerSecond)
 
 public:
     Ref<DialogueRunner> runner;
@@ -23,7 +23,6 @@ public:
     std::vector<Ref<DialogueResponse>> responses;
     bool animated = true;
     float lettersPerSecond = 60;
-    float deafFor = 0.3f; // seconds after a line is whole: a press was still meant to show the rest of it
 
     void Created() override;
     void Frame() override;

@@ -194,7 +194,7 @@ void EventSystem::Hover() {
         if (object && !holds(before, object)) Send(object, &Component::PointerEntered);
 }
 
-void EventSystem::BeDeafFor(float seconds) { _deafUntil = Time::UnscaledNow() + seconds; }
+void EventSystem::BeDeafFor(float seconds) { _deafUntil = std::max(_deafUntil, Time::UnscaledNow() + seconds); }
 bool EventSystem::IsDeaf() const { return Time::LastFrame() < _deafUntil; }
 
 void EventSystem::Press() {
