@@ -156,6 +156,7 @@ protected:
     void AimByStick();
     void ApplyRotationToAimer(float zRotate, bool keepAccel);
     void AimAlong(Vec2 aim);
+    void PressAt(Vec2 pixel);
     Vec2 AimAt(Vec2 pixel) const;
     Vec2 PointerAim() const;
     Vec2 ShotAim() const;
