@@ -176,6 +176,10 @@ TEST_F(Treasure, TheWayToTheBoardWaitsForTheDeck) {
         Pass(0.5f);
     }
     EXPECT_TRUE(Orbs().front()->IsAiming());
+    Pass(0.2f);
+    Press("Space");
+    Pass(0.1f);
+    EXPECT_TRUE(Orbs().front()->IsFiring());
 }
 
 TEST_F(Treasure, ABoardWithoutBombsLeadsToASecondChest) {
