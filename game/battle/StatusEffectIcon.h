@@ -58,7 +58,7 @@ public:
     void Created() override;
     void Enabled() override;
     void Disabled() override;
-    void PointerEntered(const PointerEvent&) override { ShowTooltip(); }
+    void PointerEntered(const PointerEvent&) override;
     void PointerLeft(const PointerEvent&) override;
     void Selected() override { ShowTooltip(); }
     void Deselected() override { HideTooltip(); }
