@@ -445,6 +445,22 @@ TEST_F(InterfaceTest, AFlickDuringALongFrameGlidesNoFurther) {
     EXPECT_LT(moved, way * 2);
 }
 
+// It never hits the same place twice, and that was taken for a swipe.
+TEST_F(InterfaceTest, AFingerThatTapsTwiceDuringALongFrameScrollsNothing) {
+    auto list = Put("ScrollList", {0, 0});
+    for (int i = 0; i < 20; i++) {
+        auto row = Put("PlainButton", {}, "Row", list->Child("Window/Content"))->Get<Button>();
+        listening.push_back(row->onClick.Add([this] { clicks++; }));
+    }
+    app.Frame();
+    for (float height : {60, 40}) {
+        InputSource::FeedTouch(1, InputSource::TouchPhase::Began, Pixel({0, height}));
+        InputSource::FeedTouch(1, InputSource::TouchPhase::Ended, Pixel({0, height}));
+    }
+    for (int i = 0; i < 6; i++) app.Frame();
+    EXPECT_EQ(clicks, 2);
+}
+
 TEST_F(InterfaceTest, ListsScroll) {
     auto list = Put("ScrollList", {0, 0});
     auto content = list->Child("Window/Content");
