@@ -52,8 +52,8 @@ private:
 class World {
 public:
     // One frame of the given real length: hooks, physics steps, routines and the parts of the engine below, in the
-    // order that the whole game relies on.
-    static void Advance(float seconds);
+    // order that the whole game relies on. Before it, the game may have stood still for a while.
+    static void Advance(float seconds, float stoodStill = 0);
 
     // Parts of the engine take their turn in each frame.
     enum class Turn { Input, Step, Interface, Tweens, Animators, Layout, Draw };
