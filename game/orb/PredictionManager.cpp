@@ -294,7 +294,6 @@ void PredictionManager::InitializePachinko(Ref<Object> subject, Vec3 position, b
     _info.pachinko->IsDummy = true;
     _info.pachinko->SetFiring();
     _info.pachinko->InitializeMembers();
-    _info.pachinko->MaxBounceCount = _bounceCount;
     _info.rigidbody = dummy->Get<Body>();
     _info.pierce = dummy->GetAll<PierceBehavior>();
     _info.updateableBySimulation = dummy->GetAllInChildren<IUpdateableBySimulation>(true);
@@ -306,8 +305,8 @@ void PredictionManager::InitializePachinko(Ref<Object> subject, Vec3 position, b
     _info.origionalScale = dummy->LocalScale();
     Listen(_info.pachinko->OnPachinkoBallDummyBounce, &PredictionManager::CreateBounceIndicator);
     Listen(_info.pachinko->OnPachinkoBallDummyDestroyed, &PredictionManager::CreateDestroyedIndicator);
-    _info.rigidbody->SetGravityScale(_info.originalGravityScale);
     _info.rigidbody->SetSimulated(true);
+    ResetDummy(position); // forces act on it once it has arrived there
 
     if (!RelicActive(RelicEffect::AIM_LIMITER_MULTIBALL) || _navigationOrb) return;
     bool smaller = RelicActive(RelicEffect::MATRYOSHKA);
