@@ -99,8 +99,7 @@ void BattleUpgradeCanvas::Started() {
     _upgradeButtonDefaultColor = _upgradeButton->Get<Image>()->color;
     if (_state == State::MAIN) {
         if (!SetUpPostBattleOptions()) return SignalMoveOn();
-        // They lie over the board, where the player may still be clicking to shoot.
-        if (auto events = EventSystem::Current()) events->BeDeafFor(0.6f);
+        IgnoreDoublePress(); // they lie over the board, where the player may still be clicking to shoot
     }
     Tween::Fade(_mainCanvasGroup, 1, 0.2f).From(0.0f).RealTime(); // unseen as long as nothing had its texts
 }

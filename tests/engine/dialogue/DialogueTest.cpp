@@ -3,6 +3,7 @@
 #include "engine/dialogue/DialogueDisplay.h"
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/dialogue/DialogueVariables.h"
+#include "engine/input/InputSource.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 
@@ -264,7 +265,8 @@ TEST_F(DialogueTest, TheDisplayShowsLinesAndAnswersAsButtons) {
     root->SetActive(true);
     auto first = root->Child("First"), second = root->Child("Second");
 
-    Start("    say A longer line\n    say Well?\n    choose\n        - Yes\n    say Good.\n");
+    Start("    say A longer line\n    say Well?\n    choose\n        - Yes\n    say Really?\n"
+          "    choose\n        - Yes\n    say Good.\n");
     World::Advance(0.05f);
     World::Advance(0.05f);
     EXPECT_GT(display->line->visibleCharacters, 0);
@@ -283,6 +285,20 @@ TEST_F(DialogueTest, TheDisplayShowsLinesAndAnswersAsButtons) {
     EXPECT_TRUE(first->IsActive());
     EXPECT_FALSE(second->IsActive());
     EXPECT_EQ(first->Get<Label>()->text, "Yes");
+    read();
+    auto press = [&](bool down, float seconds) {
+        InputSource::FeedKey(InputSource::KeyNamed("Return"), down);
+        InputSource::BeginFrame();
+        World::Advance(0.05f);
+        if (down) first->Get<Button>()->onClick();
+        World::Advance(seconds);
+    };
+    press(true, 0.05f);
+    EXPECT_EQ(display->line->text, "Really?");
+    press(false, 0.25f);
+    press(true, 0.05f);
+    EXPECT_EQ(display->line->text, "Really?") << "the second of two hurried presses hasn't seen it";
+    press(false, 0.05f);
     read();
     first->Get<Button>()->onClick();
     EXPECT_EQ(display->line->text, "Good.");

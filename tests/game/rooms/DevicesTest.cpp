@@ -443,7 +443,7 @@ TEST_F(Devices, AKeyThatClosesTheDeckAndIsPressedAgainDoesntShoot) {
     deck->HideInventory();
     Pass(0.1f);
     Press("Space");
-    Pass(0.3f);
+    Pass(0.45f);
     EXPECT_TRUE(Orbs().front()->IsAiming());
     Press("Space");
     Pass(0.1f);
