@@ -32,7 +32,7 @@ public:
     Ref<Object> firstSelected; // when the scene starts
     float moveDelay = 0.4f;    // seconds until a held direction repeats
     float moveRepeat = 0.12f;
-    float dragDistance = 12; // canvas units a finger may slip before a press turns into a drag
+    float dragDistance = 17; // canvas units a finger may slip before a press turns into a drag: 2 mm on a phone
     float fingertip = 77;    // canvas units that a finger covers: smaller things can be touched around them too
 
     static Ref<EventSystem> Current();
