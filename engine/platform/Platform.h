@@ -32,6 +32,7 @@ SDL_Window* Window();
 void PumpEvents();
 // Waits until the next frame is due and gives the seconds since the last one.
 float NextFrame();
+void DelayNextFrame(float seconds); // for games whose frames are counted instead of timed, as if the machine was busy
 // Something moves on the screen. Half a second after the last movement or touch a phone begins to save its battery:
 // frames come less often until there is another.
 void StayAwake();

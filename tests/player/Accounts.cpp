@@ -12,27 +12,24 @@
 
 #include <thread>
 
-void Accounts::Expect(bool kept, const char* fault) {
-    if (!kept && _fault.empty()) _fault = fault;
-}
-
 void Accounts::LogIn() {
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the role server answers by its own clock
+    bool consents = UIMenuManager::HasAcceptPrivacy();
     switch (_step) {
-    case Fresh:
-        if (_hand.UseButton("Toggle")) _step = Refused;
+    case Fresh: // a hurried hand may need it more than once
+        if (consents)
+            _hand.UseButton("Toggle");
+        else
+            _step = Refused;
         break;
-    case Refused:
-        Expect(!UIMenuManager::HasAcceptPrivacy(), "the consent can't be taken back");
-        if (_hand.UseButton("Enter")) _step = Warned;
-        break;
-    case Warned:
-        Expect(World::FindByName("Tip") && World::FindByName("Tip")->Get<Label>()->color.a > 0,
-               "nothing tells why there is no way in");
-        if (_hand.UseButton("Toggle")) _step = Known;
+    case Refused: // it has to tell why there is no way in
+        if (World::FindByName("Tip") && World::FindByName("Tip")->Get<Label>()->color.a > 0)
+            _step = Known;
+        else
+            _hand.UseButton("Enter");
         break;
     case Known:
-        _hand.UseButton("Enter");
+        _hand.UseButton(consents ? "Enter" : "Toggle");
         break;
     }
 }

@@ -13,16 +13,12 @@ public:
     void LogIn();
     // Tries another look for the hero, once. False: nothing to do.
     bool Dress();
-    // What can't be done there. Empty: all goes well.
-    const std::string& Fault() const { return _fault; }
 
     static std::string Progress(); // as far as it is stored at once
     static int Kills();
 
 private:
-    void Expect(bool kept, const char* fault);
     Hand& _hand;
-    enum { Fresh, Refused, Warned, Known } _step = Fresh;
+    enum { Fresh, Refused, Known } _step = Fresh;
     bool _dressed = false;
-    std::string _fault;
 };

@@ -11,8 +11,8 @@
 
 static constexpr int AimsToTry = 6; // at most
 static constexpr int FewPegs = 25;  // that make anybody aim at what brings them back
-// Where a press counts as a shot.
-static constexpr Bounds Playfield{{-7.8f, -8.8f}, {7.8f, 3.5f}};
+// Where a press counts as a shot, also one that lands a little beside.
+static constexpr Bounds Playfield{{-7.2f, -8.2f}, {7.2f, 2.9f}};
 
 // While there are hardly any others
 static Ref<Peg> LastRefreshPeg() {
@@ -54,17 +54,29 @@ void Player::Aim() {
     Show("aim");
 }
 
+static Vec2 AnywhereOnPlayfield(RandomGenerator& whims) {
+    return {whims.Range(Playfield.min.x, Playfield.max.x), whims.Range(Playfield.min.y, Playfield.max.y)};
+}
+
+// Knows where to, and doesn't wait for the orb.
+void Player::ShootEarly() {
+    auto orb = World::Find<PachinkoBall>();
+    if (!orb) return;
+    _hand->AimAt(AnywhereOnPlayfield(_whims), *orb);
+    _hand->Fire();
+}
+
 void Player::ThinkOfAims() {
     int count = !_wishes.careful && _whims.Range(0, 3) == 0 ? 1 : AimsToTry;
-    for (int i = 0; i < count; i++)
-        _choices.push_back(
-            {_whims.Range(Playfield.min.x, Playfield.max.x), _whims.Range(Playfield.min.y, Playfield.max.y)});
+    for (int i = 0; i < count; i++) _choices.push_back(AnywhereOnPlayfield(_whims));
     auto refresh = LastRefreshPeg();
     _needsRefresh = bool(refresh);
     // Orbs fall on their way there, and who missed it tries another way. Some can't be aimed there at all.
     if (refresh && _whims.Range(0, 4) > 0)
-        for (auto& choice : _choices)
+        for (auto& choice : _choices) {
             choice = refresh->object->Position() + Vec3(_whims.Range(-2.0f, 2.0f), _whims.Range(0.0f, 5.0f));
+            choice.y = std::min(choice.y, Playfield.max.y);
+        }
     _choice = 0;
     _bestWorth = -1;
     _framesAtChoice = 0;

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/Engine.h"
+
+#include <map>
+
+class Button;
+class PachinkoBall;
+class Selectable;
+
+// What somebody wants who presses something.
+struct Intention {
+    enum Kind { Use, Aim, Shoot, Discard } kind = Use;
+    Ref<Selectable> button; // none: something else is to be pressed
+
+    static Intention Of(const Ref<Selectable>& button);
+    std::string Text() const;
+};
+
+size_t Belongings(); // changes with every orb and relic
+
+// Holds the game to what a hand means: that comes of its presses, and nothing else.
+class Intentions {
+public:
+    Intentions();
+
+    void Begin(const Intention& intention);
+    void Move(Vec2 place, bool down); // by whatever presses for it, as the game hears it in the next frame
+    void Frame();                     // after each of the game's
+    const std::string& Fault() const { return _fault; }
+
+private:
+    using Kind = Intention::Kind;
+    struct Fortune {
+        size_t belongings = 0, answers = 0;
+        int gold = 0;
+        static Fortune Now();
+        bool WasSpentFor(const Fortune& now) const;
+    };
+
+    void Pressed(Vec2 place);
+    bool IsPossible() const; // what is meant, as far as can be seen
+    void Done(Kind deed);
+    void CheckAim(Vec2 aim);
+    void CheckFortune();
+    void CheckThatItIsHeard();
+    void Expect(bool kept, const std::string& fault);
+
+    std::vector<Subscription> _watching;
+    Subscription _clicking;
+    Intention _intention;
+    bool _down = false, _wasPressed = false;
+    bool _speaks = false;    // to the next frame, by a press or its end
+    Vec2 _seenAt;            // the button
+    float _possibleFor = 0;  // seconds, as the player has seen it there
+    bool _mustCount = false; // since it was pressed late enough
+    int _framesToCount = 0;  // left after its end
+    int _clicks = 0, _clicksBefore = 0, _deals = 0;
+    Fortune _fortune;
+    std::map<Kind, double> _mayBeUntil; // what comes of a press
+    std::vector<Vec2> _targets;         // where a shot may go: pixels, or a direction
+    Ref<PachinkoBall> _orb;
+    std::string _fault;
+};
