@@ -248,7 +248,7 @@ void PachinkoBall::AimAtDiagonal(bool follows) {
         if (std::abs(x) >= LeastLimiterAxis) aim.x = x < 0 ? -0.5f : 0.5f;
         if (std::abs(y) >= LeastLimiterAxis) aim.y = y < 0 ? -0.5f : 0.5f;
     }
-    if (_fireButtonPressed) return;
+    if (_fireButtonPressed && !_shouldInitPrediction) return; // at first it may have aimed before it was pressed
     _preRotatedAimVector = aim;
     AimAlong(Turned(aim, _aimLimiterOffsetAngle));
 }
