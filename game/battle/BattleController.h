@@ -384,6 +384,7 @@ private:
     Ref<Object> _activePachinkoBall;
     Ref<Attack> _activePachinkoBallAttack, _currentAttack;
     Vec2 _previousAimVector, _previousNonRotatedAimVector{0.5f, -0.5f}, _lastShotAimVector;
+    double _drawnAt = 0;
     float _currentAimLimiterRotation = 0, _aimLimiterRotationDirection = 1;
     bool _hasRemovedDamageReductionSlimeThisTurn = false;
 

@@ -1,4 +1,5 @@
 #include "engine/audio/SoundSource.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Tween.h"
 #include "engine/platform/Platform.h"
 #include "game/attacks/AttackBehaviours.h"
@@ -54,6 +55,7 @@ void BattleController::DrawBall() {
     if (!drawn) return;
     _activePachinkoBall = drawn->CopyAt(pachinkoBallSpawnLocation);
     _activePachinkoBall->SetActive(true);
+    _drawnAt = Time::UnscaledNow();
     _activePachinkoBallAttack = _activePachinkoBall->Get<Attack>();
     for (auto& modifier : _nextAttackModifiers) modifier->ApplyOtherModificationsToOrb(_activePachinkoBall);
     std::erase_if(_nextAttackModifiers, [](const auto& modifier) { return modifier->onlyApplyToNextOrbDrawn; });
@@ -280,6 +282,7 @@ void BattleController::AttemptOrbDiscard() {
     if (usedUp || !orb || !orb->available() || DeckInfoManager::populatingDisplayOrb ||
         GameBlockingWindow::windowOpen() || ControllerInspection::CurrentlyInspecting())
         return;
+    if (Input::InARowSince() < _drawnAt) return; // the second press of a double one meant the last orb
     auto attack = _activePachinkoBallAttack;
     if (_audioSource) _audioSource->PlayOneShot(_discardSound);
     if (RelicFires(RelicEffect::DISCARD_GAIN_CRIT_BALLUSION))

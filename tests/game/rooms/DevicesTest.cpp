@@ -360,6 +360,27 @@ TEST_F(Devices, AFingerThrowsAnOrbAwayOnlyWithATap) {
     }
 }
 
+// The second press would mean an orb that nobody has seen yet.
+TEST_F(Devices, ADoublePressThrowsOneOrbAway) {
+    for (const char* key : {"", "X"}) {
+        SCOPED_TRACE(key);
+        Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4, nullptr, {"additional_discard"});
+        Pass(3);
+        auto battle = World::FindByTag("GameController")->Get<BattleController>();
+        auto press = [&](float pause) {
+            *key ? Press(key) : Click(World::Find<OrbDiscardButton>()->object);
+            Pass(pause * Time::Scale());
+        };
+        Time::SetScale(3);
+        press(0.25f);
+        press(1);
+        EXPECT_EQ(battle->NumShotsDiscarded, 1);
+        press(0);
+        EXPECT_EQ(battle->NumShotsDiscarded, 2);
+        Time::SetScale(1);
+    }
+}
+
 // The button that the mouse pressed last would be pressed by every shot.
 TEST_F(Devices, APadThatIsTakenUpAimsAndFires) {
     Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4, nullptr, {"additional_discard"});
