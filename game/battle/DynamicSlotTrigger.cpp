@@ -1,5 +1,7 @@
 #include "game/battle/DynamicSlotTrigger.h"
 
+#include "engine/input/Input.h"
+#include "game/battle/PlayfieldMouseDetector.h"
 #include "game/input/Selecting.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/rooms/Reward.h"
@@ -23,6 +25,11 @@ void DynamicSlotTrigger::Initialize(int index, SlotTriggerActivated onSlotTrigge
     object->SetPosition(object->Position() + Vec3(0, 0, Z_OFFSET)); // in front of the board, for the pointer
     auto detector = object->GetInChildren<MouseOverDetector>();
     Listen(detector->OnMouseEntered, [this](Ref<Object>) { ShowTooltip(); });
+    // Whoever wants what is in it clicks there to shoot. A finger reads.
+    Listen(detector->OnMousePressed, [](Ref<Object>) {
+        auto board = World::Find<PlayfieldMouseDetector>();
+        if (board && Input::LastActiveKind() == InputKind::Mouse) board->Click();
+    });
     Listen(detector->OnMouseExited, [this](Ref<Object>) {
         if (!IsTapped(*selectionEventListener->object)) HideTooltip();
     });

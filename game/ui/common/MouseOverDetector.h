@@ -2,16 +2,17 @@
 
 #include "engine/Engine.h"
 
-// Tells when the pointer comes over the colliders of its object, and when it leaves.
+// Tells when the pointer comes over its object, presses it, and when it leaves.
 class MouseOverDetector : public Component {
     FIELDS(MouseOverDetector, Component)
 
 public:
     using MouseEvent = Event<Ref<Object>>;
-    MouseEvent OnMouseEntered, OnMouseExited;
+    MouseEvent OnMouseEntered, OnMousePressed, OnMouseExited;
     bool mouseEnteredCalled = false;
 
     void PointerEntered(const PointerEvent&) override;
+    void PointerPressed(const PointerEvent&) override { OnMousePressed(object); }
     void PointerLeft(const PointerEvent&) override;
 };
 

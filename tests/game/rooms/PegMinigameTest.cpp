@@ -1,4 +1,5 @@
 #include "engine/interface/EventSystem.h"
+#include "engine/view/Camera.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/DynamicSlotTrigger.h"
 #include "game/deck/DeckManager.h"
@@ -165,6 +166,26 @@ TEST_F(PegMinigame, OneSlotExplainsItselfWhileTheOthersStandBack) {
     slots[1]->ShowTooltip();
     Pass(0.4f);
     EXPECT_EQ(alphas(), "10 10 10 ");
+}
+
+TEST_F(PegMinigame, AClickOnASlotShootsThereAndAFingerReads) {
+    Play("mini_orbs", ThreeWaysOn);
+    auto orb = Orbs().front();
+    Vec2 slot = World::FindAll<DynamicSlotTrigger>()[2]->object->Position(), way = slot - Vec2(orb->object->Position());
+    Vec2 place = Camera::Main()->ToScreen(slot);
+    for (Vec2 from : {Vec2(9, 9), Vec2()}) InputSource::FeedMouseMove(place - from);
+    InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
+    Pass(0.1f);
+    ASSERT_TRUE(orb->IsFiring());
+    EXPECT_GT(Dot(orb->aimVector(), way.Normalized()), 0.999f);
+    InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
+
+    Play("mini_orbs", ThreeWaysOn);
+    Vec2 aim = Orbs().front()->aimVector();
+    InputSource::FeedTouch(1, InputSource::TouchPhase::Began, place);
+    Pass(0.1f);
+    EXPECT_EQ(Orbs().front()->aimVector(), aim);
+    EXPECT_TRUE(Orbs().front()->IsAiming());
 }
 
 TEST_F(PegMinigame, LaterActsOfferBetterOrbs) {
