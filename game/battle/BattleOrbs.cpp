@@ -413,6 +413,7 @@ void BattleController::ArmNavigationBall() {
     }
     ShowAimLine(false);
     GrowOrbAndThen(&BattleController::ArmNavigationBallForShot);
+    GameBlockingWindow::BoardComes(-GameBlockingWindow::DoublePress); // who still presses meant the rewards
 }
 
 void BattleController::ArmNavigationBallForShot() {

@@ -360,6 +360,35 @@ TEST_F(Devices, AFingerThrowsAnOrbAwayOnlyWithATap) {
     }
 }
 
+// It would choose the way. The player walks there faster, too.
+TEST_F(Devices, WhoeverPressesTwiceWhereARewardWasDoesntShoot) {
+    float walk = 0;
+    for (bool hurried : {false, true}) {
+        Enter(Scene::BATTLE, Content::Get<MapData>("forest_easy_1"), 4);
+        World::FindByTag("GameController")->Get<BattleController>()->TriggerVictory();
+        Pass(3);
+        Time::SetScale(3);
+        auto onward = World::FindByName("Onward");
+        Click(onward);
+        float since = Time::Now();
+        auto press = [&] {
+            for (bool down : {true, false}) {
+                InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+                Pass(0.05f);
+            }
+        };
+        if (hurried) {
+            Pass(walk - 0.6f);
+            press();
+        }
+        ASSERT_TRUE(Until([] { return !Orbs().empty() && Orbs().front()->IsAiming(); }));
+        walk = Time::Now() - since;
+        press();
+        EXPECT_EQ(Orbs().front()->IsFiring(), !hurried);
+        Time::SetScale(1);
+    }
+}
+
 // The second press would mean an orb that nobody has seen yet.
 TEST_F(Devices, ADoublePressThrowsOneOrbAway) {
     for (const char* key : {"", "X"}) {
