@@ -308,7 +308,9 @@ void Hand::PressKey(const char* name) {
 }
 
 bool Hand::UseIfPossible(const Ref<Selectable>& selectable) {
-    auto isReady = [&] { return selectable->IsUsable() || (_human && _human->IsEarly()); };
+    auto isReady = [&] {
+        return selectable->IsUsable() || (_human && CanvasGroup::Show(*selectable->object) && _human->IsEarly());
+    };
     bool possible =
         selectable && selectable->ActiveAndEnabled() && isReady() && IsInFront(*selectable) && Reaches(*selectable);
     if (possible) Use(selectable);

@@ -27,7 +27,7 @@ public:
     void Begin(const Intention& intention);
     void Move(Vec2 place, bool down); // by whatever presses for it, as the game hears it in the next frame
     void Frame();                     // after each of the game's
-    const std::string& Fault() const { return _fault; }
+    std::string TakeFault() { return std::exchange(_fault, {}); } // the first one since the last call
 
 private:
     using Kind = Intention::Kind;

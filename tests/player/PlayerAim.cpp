@@ -75,7 +75,7 @@ void Player::ThinkOfAims() {
     if (refresh && _whims.Range(0, 4) > 0)
         for (auto& choice : _choices) {
             choice = refresh->object->Position() + Vec3(_whims.Range(-2.0f, 2.0f), _whims.Range(0.0f, 5.0f));
-            choice.y = std::min(choice.y, Playfield.max.y);
+            choice = {std::clamp(choice.x, Playfield.min.x, Playfield.max.x), std::min(choice.y, Playfield.max.y)};
         }
     _choice = 0;
     _bestWorth = -1;
