@@ -76,7 +76,8 @@ void Intentions::Move(Vec2 place, bool down) {
 
 void Intentions::Pressed(Vec2 place) {
     _mayBeUntil[_intention.kind] = Time::UnscaledNow() + LongestWait;
-    if (!std::exchange(_wasPressed, true)) _mustCount = _possibleFor >= TimeToSee;
+    float seenFor = _possibleFor - Time::UnscaledDelta(); // the first frame was only being drawn
+    if (!std::exchange(_wasPressed, true)) _mustCount = seenFor >= TimeToSee;
     if (_intention.kind == Kind::Shoot && !_intention.button) _targets.push_back(place);
 }
 

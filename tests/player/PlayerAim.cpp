@@ -12,7 +12,7 @@
 static constexpr int AimsToTry = 6; // at most
 static constexpr int FewPegs = 25;  // that make anybody aim at what brings them back
 // Where a press counts as a shot, also one that lands a little beside.
-static constexpr Bounds Playfield{{-7.2f, -8.2f}, {7.2f, 2.9f}};
+static constexpr Bounds Playfield{{-7.2f, -7.7f}, {7.2f, 2.9f}};
 
 // While there are hardly any others
 static Ref<Peg> LastRefreshPeg() {
