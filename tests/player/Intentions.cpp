@@ -7,6 +7,7 @@
 #include "engine/view/Camera.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerStatusEffectController.h"
+#include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/GameBlockingWindow.h"
@@ -87,7 +88,8 @@ bool Intentions::IsPossible() const {
         bool isChosen = ControllerInputManager::IsPointerBased() || (events && events->Selection() == button->object);
         return isChosen && button->ActiveAndEnabled() && button->IsUsable() && IsInFront(*button);
     }
-    return _intention.kind == Kind::Shoot && _orb && _orb->IsAiming() && !GameBlockingWindow::windowOpen();
+    bool isBoardSeen = bool(World::Find<PlayfieldMouseDetector>()) && !GameBlockingWindow::windowOpen();
+    return _intention.kind == Kind::Shoot && _orb && _orb->IsAiming() && isBoardSeen;
 }
 
 void Intentions::Frame() {
