@@ -76,9 +76,11 @@ void Intentions::Move(Vec2 place, bool down) {
 }
 
 void Intentions::Pressed(Vec2 place) {
-    _mayBeUntil[_intention.kind] = Time::UnscaledNow() + LongestWait;
-    float seenFor = _possibleFor - Time::UnscaledDelta(); // the first frame was only being drawn
-    if (!std::exchange(_wasPressed, true)) _mustCount = seenFor >= TimeToSee;
+    if (!std::exchange(_wasPressed, true)) { // what follows in a row means the same once more
+        _mayBeUntil[_intention.kind] = Time::UnscaledNow() + LongestWait;
+        float seenFor = _possibleFor - Time::UnscaledDelta(); // the first frame was only being drawn
+        _mustCount = seenFor >= TimeToSee;
+    }
     if (_intention.kind == Kind::Shoot && !_intention.button) _targets.push_back(place);
 }
 
@@ -102,7 +104,7 @@ void Intentions::Frame() {
     _speaks = false;
 }
 
-// Once for each press, and not long after it.
+// Once, however often it was pressed for, and not long after.
 void Intentions::Done(Kind deed) {
     static constexpr const char* deeds[] = {"", "", "an orb was shot", "an orb was thrown away"};
     Expect(Time::UnscaledNow() <= _mayBeUntil[deed], deeds[deed]);

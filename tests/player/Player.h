@@ -108,6 +108,7 @@ private:
     std::string WatchStories();
     void Watch();
     void Frame();
+    void CheckIntentions();
     void StandStill(float seconds);
     std::string FollowProgress(); // a fault when there is none
     void CheckThatQuestionsAreRead();
