@@ -87,6 +87,7 @@ public:
         Press({Intention::Shoot}, _place, Put);
         UseButton("Fire"); // where somebody has chosen to confirm each shot
     }
+    void ShootAt(Vec2 place, const PachinkoBall&) override { Press({Intention::Shoot}, OnScreen(place), Put); }
     void PressPauseKey() override { PressKey("Escape"); }
     void Change(const Ref<Selectable>& row, bool up) override {
         if (auto place = PlaceToChange(*row, up)) Press({}, *place, Put);
@@ -313,7 +314,12 @@ bool Hand::UseIfPossible(const Ref<Selectable>& selectable) {
     };
     bool possible =
         selectable && selectable->ActiveAndEnabled() && isReady() && IsInFront(*selectable) && Reaches(*selectable);
-    if (possible) Use(selectable);
+    if (possible && !_human) Use(selectable);
+    // By then it lies where it stays: windows order what is in them while they come.
+    if (possible && _human)
+        Then([=, this] {
+            if (selectable) Use(selectable);
+        });
     return possible;
 }
 

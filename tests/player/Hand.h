@@ -33,6 +33,11 @@ public:
     // Goes on aiming there, until it does.
     virtual bool AimAt(Vec2 place, const PachinkoBall& orb) = 0;
     virtual void Fire() = 0;
+    // Without a look at the aim line
+    virtual void ShootAt(Vec2 place, const PachinkoBall& orb) {
+        AimAt(place, orb);
+        Fire();
+    }
     virtual void Discard() { UseButton("Discard"); }
     virtual bool Pause() { return UseButton("Pause"); }
     virtual void PressPauseKey() = 0; // without looking for a button

@@ -60,10 +60,7 @@ static Vec2 AnywhereOnPlayfield(RandomGenerator& whims) {
 
 // Knows where to, and doesn't wait for the orb.
 void Player::ShootEarly() {
-    auto orb = World::Find<PachinkoBall>();
-    if (!orb) return;
-    _hand->AimAt(AnywhereOnPlayfield(_whims), *orb);
-    _hand->Fire();
+    if (auto orb = World::Find<PachinkoBall>()) _hand->ShootAt(AnywhereOnPlayfield(_whims), *orb);
 }
 
 void Player::ThinkOfAims() {
