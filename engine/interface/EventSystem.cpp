@@ -79,6 +79,7 @@ Ref<EventSystem> EventSystem::Current() { return systems.empty() ? nullptr : sys
 void EventSystem::Enabled() {
     [[maybe_unused]] static const bool hooked = (World::OnTurn(World::Turn::Interface, UpdateCurrent), true);
     systems.push_back(this);
+    _deafUntil = Time::UnscaledNow(); // to what goes on from a press that was meant for the last scene
 }
 
 void EventSystem::Disabled() { std::erase(systems, this); }
