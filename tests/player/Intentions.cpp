@@ -57,6 +57,7 @@ Intentions::Intentions() {
 
 void Intentions::Begin(const Intention& intention) {
     _intention = intention;
+    _aimedAt = intention.button ? MiddleOnScreen(*intention.button) : Vec2();
     _wasPressed = _mustCount = false;
     _possibleFor = 0;
     _clicks = _clicksBefore = _deals = 0;
@@ -72,6 +73,7 @@ void Intentions::Move(Vec2 place, bool down) {
     if (changed && down) Pressed(place);
     if (changed && !down) _framesToCount = FramesUntilHeard;
     if (changed && !down && _possibleFor == 0) _mustCount = false; // it went away by itself
+    if (_seenAt != _aimedAt) _mustCount = false;                   // nor does the hand follow what moves
     if (down && _intention.kind == Kind::Aim) _targets = {place};
 }
 
@@ -145,7 +147,11 @@ void Intentions::CheckFortune() {
     if (!_speaks) return;
     bool answered = before.answers != 0 && now.answers != before.answers;
     Expect(isClicked || !answered, "something else was answered");
-    if (!before.WasSpentFor(now)) return;
+    // In a battle orbs come and go by themselves. Its rewards are chosen.
+    using enum BattleController::BattleState;
+    bool fights =
+        BattleController::BattleActive && BattleController::CurrentBattleState() != AWAITING_POST_BATTLE_CONTROLLER;
+    if (fights || !before.WasSpentFor(now)) return;
     Expect(isClicked, "something else was taken or given");
     Expect(_deals++ == 0, "it was had twice");
 }

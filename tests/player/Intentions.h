@@ -51,7 +51,7 @@ private:
     Intention _intention;
     bool _down = false, _wasPressed = false;
     bool _speaks = false;    // to the next frame, by a press or its end
-    Vec2 _seenAt;            // the button
+    Vec2 _seenAt, _aimedAt;  // the button
     float _possibleFor = 0;  // seconds, as the player has seen it there
     bool _mustCount = false; // since it was pressed late enough
     int _framesToCount = 0;  // left after its end
