@@ -33,6 +33,7 @@ private:
     void ReadBook();
     void TurnBestiary();
     void ReadPastRun();
+    void PrepareRun();
     void ChangeOptions();
     void ChangeOption(const std::string& row);
     void DeleteProgress();
