@@ -14,6 +14,7 @@
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/CurrencyManager.h"
+#include "game/ui/common/PauseMenu.h"
 #include "tests/player/Hand.h"
 #include "tests/player/HumanHand.h"
 
@@ -92,7 +93,7 @@ bool Intentions::IsPossible() const {
         bool isChosen = ControllerInputManager::IsPointerBased() || (events && events->Selection() == button->object);
         return isChosen && button->ActiveAndEnabled() && button->IsUsable() && IsInFront(*button);
     }
-    bool isBoardSeen = bool(World::Find<PlayfieldMouseDetector>()) && !GameBlockingWindow::windowOpen();
+    bool isBoardSeen = World::Find<PlayfieldMouseDetector>() && !GameBlockingWindow::windowOpen() && !PauseMenu::Paused;
     return _intention.kind == Kind::Shoot && _orb && _orb->IsAiming() && isBoardSeen;
 }
 
