@@ -37,6 +37,7 @@ void BestiaryEnemyDetail::SetupArrows(bool left, bool right) {
     rightArrow->SetActive(right);
     if (atLeftEnd) ControllerMenuHookup::Choose(rightArrow);
     if (atRightEnd) ControllerMenuHookup::Choose(leftArrow);
+    if (atLeftEnd || atRightEnd) IgnoreDoublePress(); // or a press too many would turn back
 }
 
 std::string BestiaryEnemyDetail::DamageText(const EnemyData& enemy, float damage) {
