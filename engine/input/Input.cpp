@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/input/ActionTable.h"
+#include "engine/view/Screen.h"
 
 #include <algorithm>
 #include <array>
@@ -125,8 +126,8 @@ std::map<int, int> actionsById;
 void NoteInRow(const Button& button, Vec2 place) {
     double now = Time::UnscaledNow(); // the next frame hasn't begun
     Row& row = state.row;
-    constexpr float Beside = 80; // pixels: a finger never hits the same place twice
-    bool isSame = row.button == &button && Distance(place, row.place) < Beside;
+    constexpr float Beside = 40; // canvas units: a finger never hits the same place twice
+    bool isSame = row.button == &button && Screen::ToCanvas(place - row.place).Length() < Beside;
     row = {&button, place, isSame && row.GoesOn() ? row.start : now, 0, true};
 }
 

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float TimeToSee = 0.33f;  // until a press has to count
+constexpr float TimeToSee = 0.3f;   // until a press has to count
 constexpr double LongestWait = 1.5; // for what an early press is kept for
 constexpr int FramesUntilHeard = 4; // after a press: it may take two of them, and its end as well
 constexpr float Inexactness = 3;    // of a finger, in millimetres

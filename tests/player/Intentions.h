@@ -58,7 +58,7 @@ private:
     int _clicks = 0, _clicksBefore = 0, _deals = 0;
     Fortune _fortune;
     std::map<Kind, double> _mayBeUntil; // what comes of a press
-    std::vector<Vec2> _targets;         // where a shot may go: pixels, or a direction
+    std::vector<Vec2> _targets;         // where a shot may go, in pixels
     Ref<PachinkoBall> _orb;
     std::string _fault;
 };

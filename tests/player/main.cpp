@@ -145,8 +145,8 @@ void PlayBattles(const Options& options, int series, const std::filesystem::path
                    .human = options.IsHuman(series),
                    .discards = options.discards,
                    .edition = options.edition});
-    constexpr int InARow = 3;
-    for (int number, i = 0; i < InARow && (number = ++tally.begun) <= options.battles; i++) {
+    int inARow = std::max(3, options.battles / 12); // far into a run, where there is time
+    for (int number, i = 0; i < inARow && (number = ++tally.begun) <= options.battles; i++) {
         BattleReport report = player.PlayBattle(number);
         Print(number, report);
         tally.seconds = tally.seconds + report.seconds;
