@@ -45,6 +45,7 @@ private:
     void FindBattle();
     void UpdatePrompts();
     void WatchSelection();
+    bool MayFire() const;
     void LeaveClicked();
 
     static inline State _currentState = State::NONE;

@@ -1,4 +1,6 @@
+#include "engine/input/InputSource.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/PostBattleController.h"
 #include "game/foundation/ListExtensions.h"
@@ -88,6 +90,21 @@ TEST_F(CoreQuestion, IsAskedOfThoseWhoMayGoOn) {
     BattleUpgradeCanvas::OnBattleUpgradeOver();
     EXPECT_TRUE(Leaves());
     EXPECT_EQ(MapController::instance->nextScene, KobbinSceneLoader::Scene::CORE_MAP);
+}
+
+// Whoever uses the mouse has chosen nothing for keys, and may look at the deck by one all the same.
+TEST_F(CoreQuestion, KeysReachItAlsoAfterALookAtTheDeck) {
+    WinMines(true);
+    ASSERT_TRUE(Until([] { return bool(World::FindByName("WayHome")); }, 60 * 6));
+    for (Vec2 place : {Vec2(30, 30), Vec2(60, 60)}) {
+        InputSource::FeedMouseMove(place);
+        Wait(0.2f);
+    }
+    for (bool down : {true, false, true, false}) {
+        InputSource::FeedKey(InputSource::KeyNamed("I"), down);
+        Wait(0.3f);
+    }
+    EXPECT_EQ(EventSystem::Current()->Selection(), World::FindByName("WayHome")->Child("Safe/Onward"));
 }
 
 // Not while the deck is looked at, where keys would answer it. A pause can be seen in the dark before it.
