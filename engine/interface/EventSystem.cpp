@@ -276,14 +276,23 @@ void EventSystem::Drag() {
     if (_pointer.delta != Vec2()) Send(_dragged, &Component::Dragged);
 }
 
+// A finger may slip over an edge while it taps.
+bool EventSystem::IsStillOn(const Ref<Object>& pressed) const {
+    if (Taker(_pointer.target, HasPress) == pressed) return true;
+    if (Input::LastActiveKind() != InputKind::Touch || HasSlipped()) return false;
+    auto there = InterfaceAt(_pointer.pressedAt);
+    return !there.empty() && Taker(there.front(), HasPress) == pressed;
+}
+
 void EventSystem::Release() {
     _unheard = false;
+    bool isClick = _clickable && _pressed && IsStillOn(_pressed);
     Ref<Object> pressed = std::exchange(_pressed, nullptr), dragged = std::exchange(_dragged, nullptr);
     bool isFresh = Input::InARowSince() >= _pressedSince;
     _missed = pressed || dragged || !isFresh ? std::nullopt : std::optional(_pointer.pressedAt);
     _missedAt = Time::UnscaledNow();
     Send(pressed, &Component::PointerReleased);
-    if (_clickable && pressed && Taker(_pointer.target, HasPress) == pressed) Send(pressed, &Component::PointerClicked);
+    if (isClick) Send(pressed, &Component::PointerClicked);
     if (_pointer.dragging) Send(dragged, &Component::DragEnded);
     _pointer.dragging = false;
 }

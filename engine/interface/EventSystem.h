@@ -69,6 +69,7 @@ private:
     void Press();
     bool HasSlipped() const;
     void Drag();
+    bool IsStillOn(const Ref<Object>& pressed) const;
     void Release();
     void UpdateKeys();
     void MoveSelection(Vec2 way);

@@ -297,6 +297,27 @@ TEST_F(InterfaceTest, AFingerReachesAroundSmallButtons) {
     EXPECT_EQ(tap({-36, 30}), "nothing") << "covered";
 }
 
+TEST_F(InterfaceTest, AFingerMaySlipOverAnEdgeWhileItTaps) {
+    auto button = PutButton({0, 0});
+    button->Get<Rectangle>()->SetSize({200, 40});
+    button->exact = true;
+    struct {
+        float slips; // from 5 units below the upper edge
+        bool covered, counts;
+    } taps[] = {{12, false, true}, {25, false, false}, {12, true, false}};
+    for (auto& tap : taps) {
+        InputSource::FeedTouch(1, InputSource::TouchPhase::Began, Pixel({0, 15}));
+        app.Frame();
+        auto veil = tap.covered ? Put("Veil", {0, 0}) : nullptr; // a window opens
+        InputSource::FeedTouch(1, InputSource::TouchPhase::Moved, Pixel({0, 15 + tap.slips}));
+        app.Frame();
+        InputSource::FeedTouch(1, InputSource::TouchPhase::Ended, Pixel({0, 15 + tap.slips}));
+        app.Frame();
+        EXPECT_EQ(std::exchange(clicks, 0), tap.counts) << tap.slips;
+        if (veil) veil->Destroy();
+    }
+}
+
 TEST_F(InterfaceTest, WhatCannotBeUsedIsNotClicked) {
     auto button = PutButton({0, 0});
     auto group = canvas->object->Add<CanvasGroup>();
