@@ -82,7 +82,8 @@ void Intentions::Pressed(Vec2 place) {
     if (!std::exchange(_wasPressed, true)) { // what follows in a row means the same once more
         _mayBeUntil[_intention.kind] = Time::UnscaledNow() + LongestWait;
         float seenFor = _possibleFor - Time::UnscaledDelta(); // the first frame was only being drawn
-        _mustCount = seenFor >= TimeToSee;
+        auto button = As<Button>(_intention.button);
+        _mustCount = seenFor >= std::max(TimeToSee, button ? button->deafFor : 0); // some come in the dark
     }
     if (_intention.kind == Kind::Shoot && !_intention.button) _targets.push_back(place);
 }
