@@ -413,7 +413,7 @@ void BattleController::ArmNavigationBall() {
     }
     ShowAimLine(false);
     GrowOrbAndThen(&BattleController::ArmNavigationBallForShot);
-    GameBlockingWindow::BoardComes(-GameBlockingWindow::DoublePress); // who still presses meant the rewards
+    GameBlockingWindow::BoardComes(0); // it is there, but whoever still presses meant the rewards
 }
 
 void BattleController::ArmNavigationBallForShot() {

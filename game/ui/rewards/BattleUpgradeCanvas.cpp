@@ -1,7 +1,6 @@
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
 
 #include "engine/interface/Canvas.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/text/Localize.h"
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
