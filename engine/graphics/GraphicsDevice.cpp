@@ -1,6 +1,5 @@
 #include "engine/graphics/GraphicsDevice.h"
 
-#include "engine/core/Log.h"
 #include "engine/graphics/GlyphAtlas.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"

@@ -14,7 +14,6 @@
 #include "game/platform/AchievementManager.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/RelicManager.h"
-#include "game/relics/RiredavurManager.h"
 #include "game/ui/common/PauseMenu.h"
 #include "game/ui/hud/DeckInfoManager.h"
 

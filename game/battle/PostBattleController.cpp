@@ -13,7 +13,6 @@
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
-#include "game/map/SeededBattleNodeData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
 #include "game/pegboard/PegOverlays.h"

@@ -3,7 +3,6 @@
 #include "game/orb/UnlimitedUpgrades.h"
 #include "game/orb/VezudorivParent.h"
 #include "game/profile/AssetLoading.h"
-#include "game/relics/ClassLoadoutData.h"
 #include "game/run/StaticGameData.h"
 
 using DeckManagerSaveData = DeckManager::DeckManagerSaveData;

@@ -3,7 +3,6 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Graphic.h"
 #include "engine/interface/Rectangle.h"
-#include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
 #include "game/enemies/Enemy.h"
 

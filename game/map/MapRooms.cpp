@@ -9,7 +9,6 @@
 #include "game/map/SeededBattleNodeData.h"
 #include "game/map/SeededPegMinigameNodeData.h"
 #include "game/map/SeededTextScenarioNodeData.h"
-#include "game/map/SeededTreasureNodeData.h"
 #include "game/map/SeededUnknownNodeData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/interface/Graphic.h"
-#include "game/relics/ChallengeEffect.h"
 
 #include <map>
 

@@ -2,7 +2,6 @@
 
 #include "engine/platform/Platform.h"
 #include "game/deck/DeckManager.h"
-#include "game/map/SeededTreasureNodeData.h"
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/Relic.h"

@@ -4,7 +4,6 @@
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
 #include "game/profile/RunStats.h"
-#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"

@@ -1,6 +1,5 @@
 #include "engine/physics/Physics.h"
 #include "engine/Engine.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Layers.h"
 #include "engine/physics/DrawPlace.h"
 #include "game/pegboard/Peg.h"

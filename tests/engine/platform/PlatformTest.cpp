@@ -5,7 +5,6 @@
 #include "engine/input/InputSource.h"
 #include "engine/input/MachineInput.h"
 #include "engine/platform/Display.h"
-#include "engine/storage/Files.h"
 #include "tests/Headless.h"
 #include "tests/TemporaryFolder.h"
 

@@ -1,7 +1,6 @@
 #include "tests/game/enemies/EnemyGame.h"
 
 #include "engine/text/Numbers.h"
-#include "game/enemies/StationaryEnemy.h"
 #include "game/profile/AssetLoading.h"
 
 using Row = EnemyManager::SlotType;

@@ -1,7 +1,6 @@
 #include "tests/game/orb/OrbGame.h"
 
 #include "engine/input/InputSource.h"
-#include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/GameBlockingWindow.h"

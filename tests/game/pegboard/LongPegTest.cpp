@@ -4,7 +4,6 @@
 #include "game/orb/OrbMarkers.h"
 #include "game/pegboard/Bezier.h"
 #include "game/pegboard/BezierCurveManager.h"
-#include "game/pegboard/BezierMeshGenerator.h"
 #include "tests/game/pegboard/PegGame.h"
 
 namespace {

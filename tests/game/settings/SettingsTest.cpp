@@ -1,4 +1,3 @@
-#include "engine/input/InputSource.h"
 #include "engine/storage/Preferences.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/settings/SettingsManager.h"

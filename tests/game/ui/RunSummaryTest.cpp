@@ -15,7 +15,6 @@
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Class.h"
-#include "game/relics/RelicEffect.h"
 #include "game/relics/RelicManager.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/StaticGameData.h"

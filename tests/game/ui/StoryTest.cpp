@@ -1,6 +1,5 @@
 #include "engine/interface/Graphic.h"
 #include "game/relics/ChallengeManager.h"
-#include "game/run/StaticGameData.h"
 #include "tests/game/battle/StartBattle.h"
 #include "tests/game/ui/MenuGame.h"
 
