@@ -68,6 +68,7 @@ private:
     bool IsDeaf() const;
     void Press();
     bool HasSlipped() const;
+    bool Rests() const;
     void Drag();
     bool IsStillOn(const Ref<Object>& pressed) const;
     void Release();
