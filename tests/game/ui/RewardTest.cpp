@@ -352,6 +352,7 @@ TEST_F(Reward, ADoublePressCountsOnce) {
 // The rewards lie over the board, where a quick player may still be shooting.
 TEST_F(Reward, NobodyWhoStillShootsGoesOnUnawares) {
     Prepare();
+    Submit({});
     Open();
     auto onward = Part("Table/Main/Foot/Onward");
     for (int press = 0; press < 4; press++) Submit(onward);
