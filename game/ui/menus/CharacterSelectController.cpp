@@ -43,6 +43,11 @@ bool CharacterSelectController::currentlySelectedClassUnlocked() const {
     return currentlySelectedInstance && currentlySelectedInstance->IsUnlocked();
 }
 
+void CharacterSelectController::LeaveLockedClass() {
+    auto playable = std::ranges::find_if(_availableCharacters, [](auto& character) { return character->IsUnlocked(); });
+    if (!currentlySelectedClassUnlocked() && playable != _availableCharacters.end()) ChangeClass(*playable);
+}
+
 void CharacterSelectController::ScrollClassRight() { Scroll(1); }
 void CharacterSelectController::ScrollClassLeft() { Scroll(-1); }
 

@@ -24,6 +24,7 @@ public:
     bool isInLoadoutShowcase = false; // no other class meanwhile
 
     bool currentlySelectedClassUnlocked() const;
+    void LeaveLockedClass(); // for the first one that can play
     const std::vector<Ref<SelectableCharacter>>& availableCharacters() const { return _availableCharacters; }
     void ScrollClassRight();
     void ScrollClassLeft();
