@@ -141,6 +141,10 @@ private:
                 Steps()[choice].answers.push_back({nodes[i].Rest(), conditions, Steps().size()});
                 AddSteps(nodes[i].children);
                 exits.push_back(Add(Kind::Go, nodes[i]));
+            } else if (nodes[i].Key() == "closed") {
+                CheckText(nodes[i]);
+                if (!nodes[i].children.empty()) nodes[i].children.front().Fail("nothing was expected below closed");
+                Steps()[choice].answers.push_back({nodes[i].Rest(), conditions, {}});
             } else if (nodes[i].Key() == "if") {
                 auto inner = conditions;
                 inner.push_back(ConditionOf(nodes[i]));
@@ -150,7 +154,7 @@ private:
                     AddAnswers(*otherwise, inner, choice, exits);
                 }
             } else {
-                nodes[i].Fail("an answer that starts with \"-\" was expected, or an if around answers");
+                nodes[i].Fail("an answer that starts with \"-\" or closed was expected, or an if around answers");
             }
         }
     }

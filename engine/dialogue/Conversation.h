@@ -3,6 +3,7 @@
 #include "engine/content/ContentNode.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -34,6 +35,8 @@ struct DialogueCondition {
 //                     else
 //                         say {upgradedOrb} shines!
 //                         end
+//             else
+//                 closed Climb down: too deep for you    can be read but not given
 //         part Out
 //         say You leave.
 //
@@ -44,7 +47,7 @@ struct Conversation {
     struct Answer {
         std::string text;
         std::vector<DialogueCondition> conditions;
-        size_t target = 0;
+        std::optional<size_t> target; // none of a closed one
     };
     struct Step {
         enum class Kind { Say, Choose, Set, Call, Wait, Go, GoUnless };

@@ -45,6 +45,7 @@ void DialogueDisplay::ShowAnswers(const std::vector<std::string>& answers) {
     if (answers.size() > responses.size()) Log::Error("There are more answers than buttons for them");
     for (size_t i = 0; i < responses.size(); i++) {
         responses[i]->object->SetActive(i < answers.size());
+        responses[i]->Get<Button>()->interactable = runner->IsOpen(i);
         if (i < answers.size()) responses[i]->object->GetInChildren<Label>(true)->SetText(answers[i]);
     }
     next->object->SetActive(answers.empty());

@@ -127,9 +127,11 @@ void DialogueRunner::Continue() {
     Run();
 }
 
+bool DialogueRunner::IsOpen(size_t answer) const { return answer < _targets.size() && _targets[answer]; }
+
 void DialogueRunner::Choose(size_t answer) {
-    if (_pause != Pause::Answers || answer >= _targets.size()) return;
-    _next = _targets[answer];
+    if (_pause != Pause::Answers || !IsOpen(answer)) return;
+    _next = *_targets[answer];
     _lineShown = false;
     _pause = Pause::None;
     OnAnswers({});

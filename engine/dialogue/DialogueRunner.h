@@ -12,14 +12,15 @@ class DialogueRunner : public Component {
 public:
     BoundEvent<> onEnded;
     Event<const std::string&> OnLine; // the text as the player reads it
-    // The answers that are open, again whenever they are refreshed; none once the player has chosen.
+    // The answers there are, again whenever they are refreshed; none once the player has chosen.
     Event<const std::vector<std::string>&> OnAnswers;
 
     void StartConversation(std::string title);
     void Stop(); // in the middle, without onEnded
     bool IsRunning() const { return _conversation != nullptr; }
-    void Continue();            // the player has read the line
-    void Choose(size_t answer); // one of those shown
+    void Continue();                  // the player has read the line
+    bool IsOpen(size_t answer) const; // one of those shown
+    void Choose(size_t answer);
 
     // For the rest of the game, which need not know whether there is a conversation.
     static void Send(const std::string& message); // what "wait" waits for
@@ -35,7 +36,7 @@ private:
     std::shared_ptr<const Conversation> _conversation;
     size_t _next = 0; // the step after the present one
     Pause _pause = Pause::None;
-    bool _lineShown = false;         // and not read yet
-    std::vector<size_t> _targets;    // of the answers shown
-    std::vector<std::string> _heard; // messages since the last call
+    bool _lineShown = false;                     // and not read yet
+    std::vector<std::optional<size_t>> _targets; // of the answers shown
+    std::vector<std::string> _heard;             // messages since the last call
 };

@@ -18,9 +18,10 @@ static int HalfOfMaxHealth() { return FloorToInt(FloatVariable::MaxHealth()->Val
 // What is known
 
 void DialogueAssetInteractions::PopulateDialogueHealthVars() {
-    float maximum = FloatVariable::MaxHealth()->Value();
-    Variables::Set<"currentHealth">(FloatVariable::Health()->Value());
+    float health = FloatVariable::Health()->Value(), maximum = FloatVariable::MaxHealth()->Value();
+    Variables::Set<"currentHealth">(health);
     Variables::Set<"maxHealth">(maximum);
+    Variables::Set<"missingHealth">(maximum - health);
     Variables::Set<"halfMaxHealth">(HalfOfMaxHealth());
     Variables::Set<"10PercentMaxHealth">(RoundToInt(maximum * 0.1f));
 }

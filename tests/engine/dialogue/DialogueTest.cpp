@@ -101,16 +101,20 @@ constexpr const char* well = R"(
                 end
         if allGold > 100
             - Buy the well
+        else
+            closed Buy the well: you are too poor
     say You leave.
 )";
 
 TEST_F(DialogueTest, AnswersBranchAndFollowTheVariables) {
     Start(well);
     EXPECT_EQ(shown, "You have 35 gold.");
-    EXPECT_EQ(answers, "Walk on | Pay 20");
+    EXPECT_EQ(answers, "Walk on | Pay 20 | Buy the well: you are too poor");
+    EXPECT_TRUE(runner->IsOpen(1));
+    EXPECT_FALSE(runner->IsOpen(2));
     runner->Continue(); // an answer is due
-    runner->Choose(2);
-    EXPECT_EQ(answers, "Walk on | Pay 20");
+    for (size_t none : {2, 3}) runner->Choose(none);
+    EXPECT_EQ(answers, "Walk on | Pay 20 | Buy the well: you are too poor");
 
     // The game changes something while the answers are there.
     DialogueVariables::Set("allGold", 101);
@@ -119,7 +123,7 @@ TEST_F(DialogueTest, AnswersBranchAndFollowTheVariables) {
 
     runner->Choose(1);
     EXPECT_EQ(shown, "You have 15 gold.");
-    EXPECT_EQ(answers, "Walk on | Beg");
+    EXPECT_EQ(answers, "Walk on | Beg | Buy the well: you are too poor");
     runner->Choose(1);
     EXPECT_EQ(shown, "Nobody hears you.");
     EXPECT_EQ(answers, "");
@@ -237,7 +241,8 @@ TEST_F(DialogueTest, MistakesAreToldWithTheirPlace) {
          "2: tests joined by \"and\" were expected: VARIABLE, not VARIABLE, or VARIABLE == VALUE (!= < <= > >=)"},
         {"conversation A\n  if a and\n    end", "2: a test was expected after \"and\""},
         {"conversation A\n  choose\n    say Hi",
-         "3: an answer that starts with \"-\" was expected, or an if around answers"},
+         "3: an answer that starts with \"-\" or closed was expected, or an if around answers"},
+        {"conversation A\n  choose\n    closed Hi\n      end", "4: nothing was expected below closed"},
         {"conversation A\n  go B", "2: the name of a part was expected, not B"},
         {"conversation A\n  call Nobody.Do", "2: the class of a component or asset was expected, not Nobody"},
         {"conversation A\n  call TalkRoom.Dance", "2: an operation of TalkRoom was expected, not Dance"},

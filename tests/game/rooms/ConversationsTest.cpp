@@ -84,13 +84,15 @@ TEST(Conversations, AnswersTellWhatTheyCostAndBring) {
     for (auto& conversation : AllConversations())
         for (auto& step : conversation->steps) {
             auto isDeadly = [](const Conversation::Answer& answer) { return answer.text.ends_with("_deadly"); };
-            EXPECT_TRUE(std::ranges::is_partitioned(step.answers, std::not_fn(isDeadly)))
-                << conversation->title << ": what kills stands last, as the first answer is selected";
+            auto isGood = [&](const Conversation::Answer& answer) { return answer.target && !isDeadly(answer); };
+            EXPECT_TRUE(std::ranges::is_partitioned(step.answers, isGood))
+                << conversation->title << ": what kills or is closed stands last, as the first answer is selected";
             for (auto& answer : step.answers) {
+                if (!answer.target) continue;
                 answers++;
                 SCOPED_TRACE(answer.text);
                 std::string text = Localization::EnglishText(answer.text.substr(1));
-                Consequences consequences(*conversation, answer.target);
+                Consequences consequences(*conversation, *answer.target);
                 bool deadly = isDeadly(answer);
                 if (!consequences.damage.empty()) {
                     EXPECT_TRUE(DependsOn(answer, consequences.damage, !deadly));

@@ -2,6 +2,7 @@
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/dialogue/DialogueVariables.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "game/attacks/Attack.h"
@@ -208,6 +209,34 @@ TEST_F(Event, TheCookBakesForWhoeverBringsAnEgg) {
     Answer("cake");
     EXPECT_EQ(Deck().find("Egg"), std::string::npos);
     EXPECT_TRUE(AchievementData::IsUnlocked(AchievementData::AchievementId::BRING_EGG_TO_KOBBIN_CHEF));
+}
+
+TEST_F(Event, NobodyPaysForWhatHeCantGet) {
+    auto offer = [](const char* text) { // whether it can be taken
+        for (auto& response : Talk()->responses)
+            if (response->object->GetInChildren<Label>()->text.find(text) != std::string::npos)
+                return response->Get<Button>()->IsUsable();
+        ADD_FAILURE() << text << " is not among\n" << Answers();
+        return false;
+    };
+    struct {
+        const char *event, *wanted, *full;
+    } const meals[] = {{"event_cook", "3 health for 20 gold", "on the fire: you are at full health"},
+                       {"event_spring", "heal 3 health", "Drink: you are at full health"}};
+    for (auto& [event, wanted, full] : meals)
+        for (float missing : {3, 0}) {
+            Meet(event);
+            Talk()->runner->Stop();
+            FloatVariable::Health()->Set(MaxHealth() - missing);
+            Talk()->runner->StartConversation("Scenario/" +
+                                              As<MapDataScenario>(StaticGameData.dataToLoad)->scenarioName);
+            Pass(0.1f);
+            EXPECT_EQ(offer(missing > 0 ? wanted : full), missing > 0);
+            EXPECT_TRUE(EventSystem::Current()->Selection()->Get<Button>()->IsUsable());
+        }
+    deck = {Content::Template("Orbelisk-Lvl3")};
+    Meet("event_pillar");
+    EXPECT_FALSE(offer("none of your orbs can be upgraded"));
 }
 
 TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
