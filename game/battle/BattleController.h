@@ -275,6 +275,7 @@ private:
     void ApplyDrawEffects();
     void NotePersistence();
     void GrowOrbAndThen(void (BattleController::*then)());
+    Routine TeachAndThen(void (BattleController::*then)());
     void PrepareAttack();
     void ApplyDrawCrits();
     void ShowSelfDamagePreview();

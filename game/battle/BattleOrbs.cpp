@@ -31,6 +31,7 @@
 #include "game/run/StaticGameData.h"
 #include "game/ui/hud/DamageCountDisplay.h"
 #include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/Tutorial.h"
 
 namespace {
 
@@ -110,7 +111,14 @@ void BattleController::GrowOrbAndThen(void (BattleController::*then)()) {
     Tween::Scale(_activePachinkoBall, full, BALL_DRAW_ANIM_TIME)
         .SetEase(Ease::InOutSine)
         .BoundTo(this)
-        .OnComplete([this, then] { (this->*then)(); });
+        .OnComplete([this, then] { StartRoutine(TeachAndThen(then)); });
+}
+
+// Whoever could already shoot would press into the lesson.
+Routine BattleController::TeachAndThen(void (BattleController::*then)()) {
+    auto orb = _activePachinkoBall;
+    if (auto lessons = World::Find<TutorialManager>(); lessons && orb) co_await lessons->TeachBeforeShot(orb);
+    if (orb == _activePachinkoBall) (this->*then)();
 }
 
 void BattleController::PrepareAttack() {
