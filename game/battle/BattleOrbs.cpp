@@ -106,6 +106,7 @@ void BattleController::NotePersistence() {
 }
 
 void BattleController::GrowOrbAndThen(void (BattleController::*then)()) {
+    if (auto lessons = World::Find<TutorialManager>()) lessons->HandleBallDrawn(_activePachinkoBall);
     Vec3 full = _activePachinkoBall->LocalScale();
     _activePachinkoBall->SetLocalScale({DrawnScale, DrawnScale, DrawnScale});
     Tween::Scale(_activePachinkoBall, full, BALL_DRAW_ANIM_TIME)

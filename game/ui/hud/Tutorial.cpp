@@ -9,7 +9,6 @@
 #include "game/input/ControllerInputManager.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/orb/OrbMarkers.h"
-#include "game/orb/PachinkoBall.h"
 #include "game/pegboard/BoardObstacles.h"
 #include "game/pegboard/EffectPeg.h"
 #include "game/pegboard/Peg.h"
@@ -68,7 +67,6 @@ void TutorialWindow::Destroyed() {
 }
 
 void TutorialManager::Enabled() {
-    Listen(DeckManager::onBallDrawn, &TutorialManager::HandleBallDrawn);
     Listen(Peg::OnPegHit, [this](Peg::PegType type, Ref<Peg> peg) {
         for (auto& [pegType, lesson] : _pegLessons)
             if (pegType == type) AddMissing(_met, lesson);
