@@ -24,7 +24,10 @@ public:
     static constexpr float DiscardBlockTime = 1.5f; // at most: a press meant for the last orb must not fire the next
     void Click() const { Tell(OnMouseClicked); }    // by what lies over it
     void DisableSelf() { object->SetActive(false); }
-    void StartDiscardBlock() { _discardBlock = true; }
+    void StartDiscardBlock() {
+        _discardBlock = true;
+        _discardBlockTimer = 0;
+    }
     void EndDiscardBlock() { _discardBlock = false; }
 
     void Enabled() override;
