@@ -30,6 +30,7 @@ public:
     }
     void EndDiscardBlock() { _discardBlock = false; }
 
+    void Created() override;
     void Enabled() override;
     void Disabled() override;
     void Frame() override;
