@@ -18,9 +18,10 @@ struct DataError : std::runtime_error {
 // A stored value that knows nothing of the game's classes: what files and JSON texts hold.
 struct DataNode {
     using List = std::vector<DataNode>;
+    struct Field;
     struct Record {
         std::string type; // empty where the place it stands in says it
-        std::vector<std::pair<std::string, DataNode>> fields;
+        std::vector<Field> fields;
     };
     std::variant<std::monostate, bool, int64_t, float, double, std::string, List, Record> value;
 
@@ -36,4 +37,9 @@ struct DataNode {
     // Without blanks, the members in their order. The type of a record is its member "$type".
     std::string ToJson() const;
     static DataNode FromJson(std::string_view text);
+};
+
+struct DataNode::Field {
+    std::string name;
+    DataNode node;
 };
