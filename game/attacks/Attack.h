@@ -73,6 +73,7 @@ public:
                             Ref<PlayerStatusEffectController> playerStatusEffectController);
     void InitializeInventory();
     virtual void SoftInit(bool forUI);
+    void ForgetRun() { _knowsRun = false; } // in the menus: templates that were offered know the last one
     bool knowsRun() const { return _knowsRun; }
     Ref<PlayerHealthController> playerHealthController() const { return _playerHealthController; } // in battles, as
     Ref<PlayerStatusEffectController> playerStatusEffectController() const { return _playerStatusEffectController; }

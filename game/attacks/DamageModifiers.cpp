@@ -45,8 +45,8 @@ void AddDamageForDetonatedBombs::OnValidate() {
                     {"RIGGED_CRIT", damagePerRiggedBomb}});
 }
 
-int AddDamageForHeldCoins::GetDamageMod(const Attack&, bool critical) {
-    auto purse = CurrencyManager::Instance();
+int AddDamageForHeldCoins::GetDamageMod(const Attack& orb, bool critical) {
+    auto purse = orb.knowsRun() ? CurrencyManager::Instance() : nullptr;
     int bonus = purse && coinModifier != 0 ? purse->GoldAmount() / coinModifier : 0;
     return critical ? 2 * bonus : bonus;
 }

@@ -21,10 +21,12 @@ void LoadoutEditorShowTooltip::TakeLevel(int level) {
 void LoadoutEditorShowTooltip::ShowTooltip() {
     auto tooltips = TooltipManager::Instance();
     if (!tooltips) return;
-    if (_relic)
+    if (_relic) {
         tooltips->ShowTooltipRelic(_relic, object->Position(), _anchorPoint, true);
-    else if (_attack)
+    } else if (_attack) {
+        _attack->ForgetRun();
         tooltips->ShowTooltipOrb(_attack, object->Position(), _anchorPoint, true);
+    }
     _shown = true;
 }
 

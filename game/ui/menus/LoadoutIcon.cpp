@@ -133,6 +133,7 @@ void LoadoutIcon::OnlyAsk(bool on) {
 void LoadoutIcon::ShowTooltipOrb(bool followPointer) {
     auto tooltips = TooltipManager::Instance();
     if (!tooltips || !_attack) return;
+    _attack->ForgetRun();
     _attack->UpdateBattleParameters();
     auto show = isUnlocked ? &TooltipManager::ShowTooltipOrb : &TooltipManager::ShowTooltipOrbLocked;
     ((*tooltips).*show)(_attack, object->Position(), _anchorPoint, followPointer);
