@@ -239,6 +239,11 @@ bool BattleController::WinIfWon() {
     return _battleState == State::AWAITING_POST_BATTLE_CONTROLLER;
 }
 
+bool BattleController::IsOver() {
+    return _battleState == State::AWAITING_POST_BATTLE_CONTROLLER || _battleState == State::NAVIGATION ||
+           _battleState == State::NAVIGATION_COMPLETE;
+}
+
 bool BattleController::CheckIfAllEnemiesAreDead() const {
     return _enemyManager->AllValidEnemiesDead() &&
            std::none_of(_spawners.begin(), _spawners.end(),

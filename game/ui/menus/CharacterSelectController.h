@@ -40,6 +40,7 @@ public:
 private:
     Routine BuildAfterFirstFrame();
     void Scroll(int by);
+    void Select(int index);
     Ref<SelectableCharacter> FindClosestKobbin(Vec2 position) const;
 
     std::vector<Ref<SelectableCharacter>> _availableCharacters;
