@@ -102,7 +102,7 @@ TEST_F(OrbBehavioursTest, PegsAskForSlimeAndShields) {
 
 TEST_F(OrbBehavioursTest, AllSnowballsGrowTogether) {
     SnowballDmgAndSize::ResetStaticVariables();
-    auto make = [this](int level) {
+    auto make = [](int level) {
         auto ball = Content::Template("StoneOrb-Lvl" + std::to_string(level))->Copy();
         ball->SetActive(false);
         auto snowball = ball->Add<SnowballDmgAndSize>();
