@@ -123,11 +123,12 @@ void Tooltip::InitializeLocked(Ref<Attack> attack) {
     ExplainKeywords("");
 }
 
-void Tooltip::Initialize(Ref<Relic> relic) {
+void Tooltip::Initialize(Ref<Relic> relic, bool inRun) {
     Show();
     nameText->text = Localization::Text(relic->nameKey());
     auto parameters = object->GetInChildren<LocalizationParams>(true);
-    if (parameters) parameters->Set("DECK_SIZE_HEAL_TOTAL", NumberText(RelicManager::GetDeckSizeHealValue()));
+    int deckSizeHeal = inRun ? RelicManager::GetDeckSizeHealValue() : 0;
+    if (parameters) parameters->Set("DECK_SIZE_HEAL_TOTAL", NumberText(deckSizeHeal));
     DescribeByKey(relic->descKey());
     std::string english = Localization::EnglishText(relic->descKey());
     ExplainKeywords(parameters ? parameters->Apply(english) : english);

@@ -46,7 +46,7 @@ public:
     void Initialize(StatusEffectType type, bool isOnPlayer);
     void Initialize(Ref<Attack> attack);
     void InitializeLocked(Ref<Attack> attack);
-    void Initialize(Ref<Relic> relic);
+    void Initialize(Ref<Relic> relic, bool inRun = true); // else it counts no orbs
     void InitializeLocked(Ref<Relic> relic);
     void Initialize(ChallengeEffect challenge, bool isOver = false);
     void InitializeLocked(ChallengeEffect challenge);

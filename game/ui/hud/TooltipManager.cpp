@@ -42,9 +42,9 @@ void TooltipManager::ShowTooltipOrbLocked(Ref<Attack> attack, Vec3 position, Vec
     Show(_tooltipOrb, position, offset, followMousePos);
 }
 
-void TooltipManager::ShowTooltipRelic(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos) {
+void TooltipManager::ShowTooltipRelic(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos, bool inRun) {
     UpdateEcho(); // the battle of the last attack may be over
-    _tooltipRelic->Initialize(relic);
+    _tooltipRelic->Initialize(relic, inRun);
     Show(_tooltipRelic, position, offset, followMousePos);
 }
 

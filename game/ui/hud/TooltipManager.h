@@ -18,7 +18,7 @@ public:
     // Position and offset are of the world. With followMousePos it waits a moment before it shows.
     void ShowTooltipOrb(Ref<Attack> attack, Vec3 position, Vec3 offset, bool followMousePos);
     void ShowTooltipOrbLocked(Ref<Attack> attack, Vec3 position, Vec3 offset, bool followMousePos);
-    void ShowTooltipRelic(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos);
+    void ShowTooltipRelic(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos, bool inRun = true);
     void ShowTooltipRelicLocked(Ref<Relic> relic, Vec3 position, Vec3 offset, bool followMousePos);
     void ShowTooltipChallenge(ChallengeEffect challenge, Vec3 position, Vec2 offset, bool followMousePos,
                               bool isOver = false);

@@ -22,7 +22,7 @@ void LoadoutEditorShowTooltip::ShowTooltip() {
     auto tooltips = TooltipManager::Instance();
     if (!tooltips) return;
     if (_relic) {
-        tooltips->ShowTooltipRelic(_relic, object->Position(), _anchorPoint, true);
+        tooltips->ShowTooltipRelic(_relic, object->Position(), _anchorPoint, true, false);
     } else if (_attack) {
         _attack->ForgetRun();
         tooltips->ShowTooltipOrb(_attack, object->Position(), _anchorPoint, true);

@@ -143,8 +143,10 @@ void LoadoutIcon::ShowTooltipOrb(bool followPointer) {
 void LoadoutIcon::ShowTooltipRelic(bool followPointer) {
     auto tooltips = TooltipManager::Instance();
     if (!tooltips || !_relic) return;
-    auto show = isUnlocked ? &TooltipManager::ShowTooltipRelic : &TooltipManager::ShowTooltipRelicLocked;
-    ((*tooltips).*show)(_relic, object->Position(), _anchorPoint, followPointer);
+    if (isUnlocked)
+        tooltips->ShowTooltipRelic(_relic, object->Position(), _anchorPoint, followPointer, false);
+    else
+        tooltips->ShowTooltipRelicLocked(_relic, object->Position(), _anchorPoint, followPointer);
     _tooltipShown = true;
 }
 
