@@ -100,6 +100,7 @@ TEST(DrawingPace, APhoneDozesUntilItIsTouched) {
     StartOptions options;
     options.kind = RunningKind::Phone;
     Platform::Start(options);
+    EXPECT_EQ(Display::Mode(), ScreenMode::FullScreenWindow);
     auto frame = [] {
         float seconds = Platform::NextFrame();
         Platform::PumpEvents();
