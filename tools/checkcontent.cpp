@@ -138,6 +138,7 @@ void CheckObjects(const std::string& edition) {
 int main() {
     try {
         Localization::Load(ContentFolder() / "texts");
+        Add(Localization::Check());
         Add(Conversation::Open(ContentTexts("conversations")));
     } catch (const std::exception& error) {
         Add({error.what()});
