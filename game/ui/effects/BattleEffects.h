@@ -49,6 +49,9 @@ class BeatenBosses : public Component {
 public:
     Ref<Animator> victory;
     void Enabled() override;
+
+private:
+    void Name();
 };
 
 // A burst over a peg that has become a special one.
