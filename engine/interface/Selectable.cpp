@@ -58,7 +58,8 @@ void Selectable::Select() {
 
 Ref<Selectable> Selectable::Next(Direction direction) const {
     if (navigation.mode == Navigation::Mode::None) return nullptr;
-    if (navigation.mode == Navigation::Mode::Explicit) return Navigation(navigation).To(direction);
+    Ref<Selectable> named = Navigation(navigation).To(direction);
+    if (named || navigation.mode == Navigation::Mode::Explicit) return named;
 
     Vec2 way = Vector(direction);
     Bounds here = PlaceOf(*this);

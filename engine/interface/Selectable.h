@@ -10,12 +10,12 @@ ENUM(Direction, Left, Right, Up, Down)
 // Where keys and pads lead from a selectable.
 struct Navigation {
     RECORD(mode, left, right, up, down, wrap)
-    // Automatic finds the nearest one in each direction, but none that is hidden by something else.
+    // Automatic leads to the nearest one that nothing hides, unless another is named.
     NESTED_ENUM(Mode, Automatic, Explicit, None)
 
     Mode mode = Mode::Automatic;
-    Ref<Selectable> left, right, up, down; // of Explicit
-    bool wrap = false;                     // Automatic goes on at the other end
+    Ref<Selectable> left, right, up, down;
+    bool wrap = false; // Automatic goes on at the other end
 
     Ref<Selectable>& To(Direction direction);
 };
