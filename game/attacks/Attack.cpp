@@ -71,11 +71,14 @@ std::string Attack::GetNameWithLevel() const {
 }
 
 std::string Attack::GetNameWithCustomLevel(int level) const {
-    if (level <= 0) return Name();
-    std::string text = Localization::Text("Orbs/level_short");
+    return level <= 0 ? Name() : Name() + " (" + LevelText("Orbs/level_short", level) + ")";
+}
+
+std::string Attack::LevelText(std::string_view key, int level) {
+    std::string text = Localization::Text(key);
     const std::string_view place = "{[ORB_LEVEL]}";
     if (size_t at = text.find(place); at != std::string::npos) text.replace(at, place.size(), std::to_string(level));
-    return Name() + " (" + text + ")";
+    return text;
 }
 
 bool Attack::HasUpgrade() const { return NextLevelPrefab || Get<UnlimitedUpgrades>(); }

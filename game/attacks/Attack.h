@@ -48,6 +48,7 @@ public:
     std::string EnglishDescription() const;
     std::string GetNameWithLevel() const;
     std::string GetNameWithCustomLevel(int level) const;
+    static std::string LevelText(std::string_view key, int level);
     std::string LevelAsRomanNumeral() const { return std::string(size_t(std::max(Level, 0)), 'I'); }
     virtual void CalcLoc();
     int FullLevel() const; // with upgrades beyond the last level

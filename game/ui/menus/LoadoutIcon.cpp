@@ -39,7 +39,7 @@ void LoadoutIcon::InitializeVezudoriv(Ref<Object> orb, VezudorivType parts, int 
 void LoadoutIcon::InitializeUnlimitedUpgrades(Ref<Object> orb, int level) {
     InitializeOrb(orb, 1);
     if (!text) return;
-    text->text = "Lv" + NumberText(level);
+    text->text = Attack::LevelText("Orbs/level_on_picture", level);
     text->horizontal = HorizontalAlignment::Center;
     if (level >= 100) {
         text->size = 20;
