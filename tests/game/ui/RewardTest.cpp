@@ -511,7 +511,7 @@ class RewardTexts : public Reward, public testing::WithParamInterface<int> {
 protected:
     RewardTexts() {
         Display::SetResolution(GetParam(), 1080, ScreenMode::Windowed);
-        Prepare();
+        Prepare({"upgrade_added_orbs"}); // of which panels warn
         Open();
         Play(1);
         for (auto& first : deck->OrbPool->AvailableOrbs)
