@@ -24,6 +24,7 @@ void FloatingText::Activate(bool shouldDie) {
 void FloatingText::Activate(const std::string& text, bool shouldDie) {
     auto label = Text();
     if (!label) return;
+    if (auto localize = label->Get<Localize>()) localize->SetKey(""); // what it said last time
     Activate(shouldDie);
     label->text = text;
 }

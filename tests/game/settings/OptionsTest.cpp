@@ -96,6 +96,11 @@ TEST_F(OptionsTest, APadGoesUpThroughTheRowsThatItCameDown) {
             EXPECT_EQ(EventSystem::Current()->Selection(), rows.back()) << first << ", " << rows.size();
         }
     }
+    for (auto [button, above] : {std::pair("Delete", "Speed"), {"Credits", "Speed"}, {"Display", "Battery"}}) {
+        EventSystem::Current()->Select(Find(("Options/Panel/Buttons/" + std::string(button)).c_str()));
+        Tap(Pad(PadButton::Up));
+        EXPECT_EQ(EventSystem::Current()->Selection()->name, above) << button;
+    }
 }
 
 TEST_F(OptionsTest, AStickGoesOneStepForEachPush) {

@@ -93,6 +93,8 @@ TEST_F(HudTest, WhatHappensToOnePegAppearsAsOneStack) {
 
     for (int i = 0; i < 40; i++) display->DisplayDamage(i + 1, i, {});
     EXPECT_EQ(display->object->GetAllInChildren<FloatingText>().size(), 24u) << "the pool never grows";
+    Localization::OnLanguageChanged();
+    EXPECT_EQ(Texts(display->object).find("Crit"), std::string::npos) << "a number stays one in every language";
 }
 
 TEST_F(HudTest, EveryTermIsExplainedOnce) {
