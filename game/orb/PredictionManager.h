@@ -41,7 +41,7 @@ public:
         std::vector<Ref<IUpdateableBySimulation>> updateableBySimulation;
         bool smallerOrbForPrediction = false;
         float originalMass = 0, originalDrag = 0, originalGravityScale = 0;
-        Vec3 origionalScale;
+        Vec3 originalScale;
     };
 
     // Whoever changed pegs asks for their copies to follow.
