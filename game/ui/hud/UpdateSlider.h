@@ -40,6 +40,7 @@ private:
     SmoothValue _value{1}, _reduction;
     float _total = 0; // health of the whole bar
     float _flash = 0; // seconds that it still lights up
+    bool _seen = false;
 };
 
 // A bar that is one sprite.
