@@ -15,6 +15,7 @@ public:
 
 private:
     void Refresh();
+    void Show(bool shown);
     void SetEndable(bool endable);
     Routine RefreshNextFrame();
 

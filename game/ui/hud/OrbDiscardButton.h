@@ -29,6 +29,7 @@ public:
 
 private:
     void OrbDiscarded();
+    void ShowUse();
     void ShowPrompt();
     void OrbReady();
     void ShotFired(Vec2) { _orbActive = false; }
