@@ -43,6 +43,7 @@ TEST_F(SkinsTest, TheChosenOneIsWornAtOnce) {
     panel->OnClickSkinButton();
     for (auto [toggle, index, look] : {std::tuple{"Winter", 1, "kobbin_winter"}, {"Plain", 0, "class_kobbin"}}) {
         row->Child(toggle)->Get<Toggle>()->Flip();
+        PersistentPlayerData::Forget(); // it lasts
         EXPECT_EQ(Chosen(), index);
         EXPECT_EQ(icon(), look);
         Play(0.1f);
