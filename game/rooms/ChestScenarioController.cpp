@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundClip.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Selectable.h"
 #include "engine/text/Localize.h"
 #include "engine/view/Camera.h"
