@@ -5,12 +5,11 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/Enemy.h"
-#include "game/enemies/SpawnData.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/run/CurrencyManager.h"
 #include "tests/game/battle/StartBattle.h"
-#include "tests/player/Games.h"
 #include "tests/player/Player.h"
+#include "tests/player/Trials.h"
 
 #include <iostream>
 #include <map>
@@ -33,64 +32,36 @@ struct Yield {
     float Average() const { return shots == 0 ? 0 : (attack + atOnce) / float(shots); }
 };
 
-struct Trial {
-    char orb[48] = {}; // its template
+struct OrbTrial : Trial { // named as its template
     int level = 0;
     Yield own, stones;
     float byStates = 0;                                  // damage over the turns
     float health = 0, taken = 0, ballwark = 0, gold = 0; // won by the player; lost to the enemies
-    char fault[160] = {};
-    float seconds = 0;
-    bool over = false;
     float Worth() const { return own.Average() + (own.shots == 0 ? 0 : byStates / float(own.shots)); }
 };
 
-struct Plan {
-    int count = 0;
-    Trial trials[400];
-};
-
-void ListTrials(const std::string& name, Plan& plan) {
+void ListOrbs(const std::string& name, Trials<OrbTrial>& trials) {
     Content::Open();
     for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs) {
         bool wanted = name == "all" || first->Get<Attack>()->locNameString == name;
         for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab) {
             if (!wanted && orb->name != name) continue;
-            Trial& trial = plan.trials[plan.count++];
-            orb->name.copy(trial.orb, sizeof trial.orb - 1);
-            trial.level = orb->Get<Attack>()->Level;
+            trials.Add(orb->name).level = orb->Get<Attack>()->Level;
         }
     }
-    if (plan.count == 0) throw std::runtime_error("There is no orb " + name);
-}
-
-// Three that walk and one that flies. They hit softly and can take anything.
-Ref<MapDataBattle> MakeBattle(const char* board) {
-    for (const char* name : {"slime_small", "bat"}) {
-        auto enemy = Content::Template(name)->Get<Enemy>();
-        enemy->StartingHealth = 10'000'000;
-        enemy->DamagePerMeleeAttack = enemy->DamagePerRangedAttack = 4;
-    }
-    Ref<MapDataBattle> battle = new MapDataBattle;
-    battle->name = board;
-    battle->pegLayout = Content::Get<PegLayout>(board);
-    using Row = WaveGroup::WaveType;
-    auto slime = Content::Get<SpawnData>("slime_small"), bat = Content::Get<SpawnData>("bat");
-    battle->starterSpawns = {
-        {Row::GROUND, slime, 3}, {Row::GROUND, slime, 4}, {Row::GROUND, slime, 5}, {Row::FLYING, bat, 4}};
-    return battle;
+    if (trials.count == 0) throw std::runtime_error("There is no orb " + name);
 }
 
 // Listens to a game and adds up what the orb on trial and the stones beside it do.
 class Measurement {
 public:
-    explicit Measurement(Trial& trial) : _trial(trial) {
+    explicit Measurement(OrbTrial& trial) : _trial(trial) {
         auto when = [this](auto& event, auto handler) { _listening.push_back(event.Add(handler)); };
         when(PachinkoBall::OnShotFired, [this](Vec2) {
             auto orb = World::Find<BattleController>()->activePachinkoBall();
             // Whatever isn't one of the stones beside it: some orbs turn into others.
             _own = orb && (!orb->name.starts_with(Stone) || orb->Get<PachinkoBall>()->isMirrorb() ||
-                           std::string_view(_trial.orb).starts_with(Stone));
+                           std::string_view(_trial.name).starts_with(Stone));
             Present().shots++;
             shots++;
         });
@@ -155,25 +126,25 @@ private:
     }
     Yield& Present() { return _own ? _trial.own : _trial.stones; }
 
-    Trial& _trial;
+    OrbTrial& _trial;
     std::vector<Subscription> _listening;
     std::map<const Enemy*, float> _taken; // by each since it came
     bool _own = false;
     int _ballwark = 0, _deals = 0;
 };
 
-void Measure(Trial& trial, int shots, int seed, const std::filesystem::path& data,
+void Measure(OrbTrial& trial, int shots, int seed, const std::filesystem::path& data,
              const std::filesystem::path& pictures) {
     using State = BattleController::BattleState;
     if (!pictures.empty()) std::filesystem::create_directories(pictures);
     Player player(seed, data, pictures, {.careful = true});
     Measurement measurement(trial);
     std::string fault = player.PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
-    auto orb = Content::Template(trial.orb), stone = Content::Template(Stone + std::to_string(trial.level));
+    auto orb = Content::Template(trial.name), stone = Content::Template(Stone + std::to_string(trial.level));
     DeckManager::Orbs deck{orb, orb, stone, stone, stone};
     if (!pictures.empty()) deck = {orb, orb};
     for (int battle = 0; battle < MostBattles && trial.own.shots < shots && fault.empty(); battle++) {
-        StartBattle(MakeBattle(Boards[size_t(battle) % std::size(Boards)]), deck);
+        StartBattle(MakeTrialBattle(Boards[size_t(battle) % std::size(Boards)]), deck);
         int end = measurement.shots + ShotsABattle;
         fault = player.PlayUntil([&] {
             measurement.Look();
@@ -190,10 +161,10 @@ void PrintHeading() {
 }
 
 // The averages of a shot. "stones" are those beside the orb.
-void Print(const Trial& trial, const Trial* levelBefore) {
+void Print(const OrbTrial& trial, const OrbTrial* levelBefore) {
     auto shots = float(std::max(trial.own.shots, 1));
     bool weaker = levelBefore && trial.Worth() < levelBefore->Worth();
-    std::printf("%-24s %6.1f %6.1f %6.1f %6.1f %7.1f %7.1f | %6.1f %6.1f %6.1f %6.1f%s%s%s\n", trial.orb,
+    std::printf("%-24s %6.1f %6.1f %6.1f %6.1f %7.1f %7.1f | %6.1f %6.1f %6.1f %6.1f%s%s%s\n", trial.name,
                 trial.own.attack / shots, trial.own.atOnce / shots, trial.byStates / shots, trial.own.bombs / shots,
                 trial.Worth(), trial.stones.Average(), trial.health / shots, trial.ballwark / shots, trial.gold / shots,
                 trial.taken / shots, weaker ? "  weaker than before" : "", *trial.fault ? "  FAILED: " : "",
@@ -205,27 +176,19 @@ void Print(const Trial& trial, const Trial* levelBefore) {
 
 int MeasureOrbs(const std::string& name, int shots, int jobs, const std::filesystem::path& data,
                 const std::filesystem::path& pictures, std::atomic<int>& failed, std::atomic<float>& seconds) {
-    auto& plan = Shared<Plan>();
-    PlayGames(
-        1, 1, [&](int) { ListTrials(name, plan); }, [&](int, bool crashed) { failed = failed + (crashed ? 1 : 0); });
+    auto& trials = Shared<Trials<OrbTrial>>();
     auto play = [&](int game) {
         auto folder = data / std::to_string(game);
         std::filesystem::create_directories(folder);
-        Measure(plan.trials[game], shots, game + 1, folder,
-                pictures.empty() ? pictures : pictures / plan.trials[game].orb);
+        Measure(trials.all[game], shots, game + 1, folder,
+                pictures.empty() ? pictures : pictures / trials.all[game].name);
+    };
+    auto print = [&](int game) {
+        const OrbTrial& trial = trials.all[game];
+        Print(trial, game > 0 && trial.level > 1 ? &trial - 1 : nullptr);
     };
     PrintHeading();
-    int printed = 0; // in their order, as soon as they are over
-    PlayGames(plan.count, jobs, play, [&](int game, bool crashed) {
-        Trial& trial = plan.trials[game];
-        if (crashed) std::snprintf(trial.fault, sizeof trial.fault, "crashed");
-        if (*trial.fault) failed++;
-        seconds = seconds + trial.seconds;
-        trial.over = true;
-        for (; printed < plan.count && plan.trials[printed].over; printed++) {
-            const Trial& next = plan.trials[printed];
-            Print(next, printed > 0 && next.level > 1 ? &next - 1 : nullptr);
-        }
-    });
-    return plan.count;
+    trials.Play(
+        jobs, [&] { ListOrbs(name, trials); }, play, print, failed, seconds);
+    return trials.count;
 }
