@@ -28,6 +28,7 @@ constexpr int MostOverlapsThatRefresh = 9;
 
 void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
     if (!peg) return;
+    _lastHitPeg = peg;
     CheckPegboardClearedAchievement();
     if (_battleState == BattleState::AWAITING_SHOT) {
         if (type == Peg::PegType::RESET) StartRoutine(ResetFieldAtEndOfFrame(false));
@@ -37,7 +38,6 @@ void BattleController::HandlePegActivated(Peg::PegType type, Ref<Peg> peg) {
     bool crit = HitPeg(type, peg);
     bool emptyAction = DealsNoDamage();
     if (crit) {
-        PegWave wave(peg);
         ActivateCrit();
         bool multicrit = _shot.CriticalHitCount > 1 && RelicFires(RelicEffect::CRITS_STACK);
         _damageCountDisplay->QueueCritTextDisplay(peg, _shot.CriticalHitCount, multicrit, emptyAction);
@@ -225,6 +225,7 @@ Ref<Object> BattleController::FindActivePachinkoBall() const {
 int64_t BattleController::GetCurrentShotDamage() const { return _attackManager->GetCurrentDamage(_shot, true); }
 
 void BattleController::ActivateCrit() {
+    PegWave wave(_lastHitPeg);
     _shot.CriticalHitCount++;
     onCriticalHitActivated();
     if (RelicFires(RelicEffect::CRIT_DAMAGES_ENEMIES) && _activePachinkoBall && currentAttack())

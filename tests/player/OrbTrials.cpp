@@ -52,6 +52,15 @@ void ListOrbs(const std::string& name, Trials<OrbTrial>& trials) {
     if (trials.count == 0) throw std::runtime_error("There is no orb " + name);
 }
 
+// They hit softly and can take anything.
+void HardenEnemies() {
+    for (const char* name : {"slime_small", "bat"}) {
+        auto enemy = Content::Template(name)->Get<Enemy>();
+        enemy->StartingHealth = 10'000'000;
+        enemy->DamagePerMeleeAttack = enemy->DamagePerRangedAttack = 4;
+    }
+}
+
 // Listens to a game and adds up what the orb on trial and the stones beside it do.
 class Measurement {
 public:
@@ -143,8 +152,9 @@ void Measure(OrbTrial& trial, int shots, int seed, const std::filesystem::path& 
     auto orb = Content::Template(trial.name), stone = Content::Template(Stone + std::to_string(trial.level));
     DeckManager::Orbs deck{orb, orb, stone, stone, stone};
     if (!pictures.empty()) deck = {orb, orb};
+    HardenEnemies();
     for (int battle = 0; battle < MostBattles && trial.own.shots < shots && fault.empty(); battle++) {
-        StartBattle(MakeTrialBattle(Boards[size_t(battle) % std::size(Boards)]), deck);
+        StartBattle(MakeBattle(Boards[size_t(battle) % std::size(Boards)]), deck);
         int end = measurement.shots + ShotsABattle;
         fault = player.PlayUntil([&] {
             measurement.Look();
@@ -169,7 +179,6 @@ void Print(const OrbTrial& trial, const OrbTrial* levelBefore) {
                 trial.Worth(), trial.stones.Average(), trial.health / shots, trial.ballwark / shots, trial.gold / shots,
                 trial.taken / shots, weaker ? "  weaker than before" : "", *trial.fault ? "  FAILED: " : "",
                 trial.fault);
-    std::fflush(stdout);
 }
 
 }
@@ -177,11 +186,9 @@ void Print(const OrbTrial& trial, const OrbTrial* levelBefore) {
 int MeasureOrbs(const std::string& name, int shots, int jobs, const std::filesystem::path& data,
                 const std::filesystem::path& pictures, std::atomic<int>& failed, std::atomic<float>& seconds) {
     auto& trials = Shared<Trials<OrbTrial>>();
-    auto play = [&](int game) {
-        auto folder = data / std::to_string(game);
-        std::filesystem::create_directories(folder);
-        Measure(trials.all[game], shots, game + 1, folder,
-                pictures.empty() ? pictures : pictures / trials.all[game].name);
+    auto play = [&](int game, const std::filesystem::path& folder) {
+        OrbTrial& trial = trials.all[game];
+        Measure(trial, shots, game + 1, folder, pictures.empty() ? pictures : pictures / trial.name);
     };
     auto print = [&](int game) {
         const OrbTrial& trial = trials.all[game];
@@ -189,6 +196,6 @@ int MeasureOrbs(const std::string& name, int shots, int jobs, const std::filesys
     };
     PrintHeading();
     trials.Play(
-        jobs, [&] { ListOrbs(name, trials); }, play, print, failed, seconds);
+        jobs, data, [&] { ListOrbs(name, trials); }, play, print, failed, seconds);
     return trials.count;
 }

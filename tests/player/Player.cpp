@@ -410,6 +410,8 @@ void Player::NoteFight(RunReport& run) {
     if (run.fought == run.fights.size() || !StaticGameData.dataToLoad) return;
     Fight& fight = run.fights[run.fought++];
     StaticGameData.dataToLoad->name.copy(fight.battle, sizeof fight.battle - 1);
+    fight.act = run.act;
+    fight.floor = run.floor;
     fight.won = report.result == BattleReport::Won;
     fight.turns = report.turns;
     fight.healthLost = report.healthLost;

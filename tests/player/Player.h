@@ -33,6 +33,7 @@ struct BattleReport {
 // One battle of a run, or whatever else killed the hero
 struct Fight {
     char battle[40] = {};
+    int act = 0, floor = 0;
     bool won = false;
     int turns = 0;
     float healthLost = 0, bossLeft = 1;

@@ -3,47 +3,59 @@
 #include "game/map/MapDataBattle.h"
 #include "tests/player/Games.h"
 
-#include <stdexcept>
+#include <filesystem>
 
 // What is measured in a game of its own.
 struct Trial {
     char name[48] = {}; // in content
     char fault[160] = {};
-    float seconds = 0;
+    float seconds = 0; // of game time
     bool over = false;
 };
 
-// All that are measured one after the other. Their games share them.
+// One trial after the other. Their games share them.
 template <class Kind>
 struct Trials {
-    static constexpr int Most = 400;
     int count = 0;
-    Kind all[Most];
+    Kind all[400];
 
     Kind& Add(const std::string& name) {
-        if (count == Most) throw std::runtime_error("There is too much to measure");
-        Kind& trial = all[count++];
-        name.copy(trial.name, sizeof trial.name - 1);
-        return trial;
+        for (Kind& trial : std::span(all, size_t(count)))
+            if (trial.name == name) return trial;
+        if (count == std::ssize(all)) throw std::runtime_error("That is too much to measure at once");
+        name.copy(all[count].name, sizeof all[count].name - 1);
+        return all[count++];
     }
 
-    // The list needs the content, which is open in games only. Each is printed in its order, as soon as it is over.
-    void Play(int jobs, const std::function<void()>& list, const std::function<void(int)>& play,
-              const std::function<void(int)>& print, std::atomic<int>& failed, std::atomic<float>& seconds) {
-        std::fflush(stdout); // or each game would print it once more
+    // Adds them, then plays each with a data folder of its own and prints it in its order, as soon as it is over.
+    void Play(int jobs, const std::filesystem::path& data, const std::function<void()>& add,
+              const std::function<void(int, const std::filesystem::path&)>& play, const std::function<void(int)>& print,
+              std::atomic<int>& failed, std::atomic<float>& seconds) {
+        std::fflush(stdout); // or a game that fails would print it once more
         PlayGames(
-            1, 1, [&](int) { list(); }, [&](int, bool crashed) { failed = failed + (crashed ? 1 : 0); });
+            1, 1, [&](int) { add(); },
+            [&](int, bool crashed) {
+                if (!crashed) return;
+                failed++;
+                count = 0;
+            });
+        auto start = [&](int game) {
+            auto folder = data / std::to_string(game);
+            std::filesystem::create_directories(folder);
+            play(game, folder);
+        };
         int printed = 0;
-        PlayGames(count, jobs, play, [&](int game, bool crashed) {
+        PlayGames(count, jobs, start, [&](int game, bool crashed) {
             Trial& trial = all[game];
             if (crashed) std::snprintf(trial.fault, sizeof trial.fault, "crashed");
             if (*trial.fault) failed++;
             seconds = seconds + trial.seconds;
             trial.over = true;
             for (; printed < count && all[printed].over; printed++) print(printed);
+            std::fflush(stdout);
         });
     }
 };
 
-// On a board, three that walk and one that flies. They hit softly and can take anything.
-Ref<MapDataBattle> MakeTrialBattle(const char* board);
+// On a board: three that walk and one that flies.
+Ref<MapDataBattle> MakeBattle(const char* board);

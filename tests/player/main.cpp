@@ -11,6 +11,7 @@
 
 #include <fstream>
 #include <iostream>
+#include <set>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -216,12 +217,25 @@ struct Fights {
     }
 };
 
+// In an act. Whoever continues a run may fight on the same floor again, which is no second meeting.
+std::set<std::string> MetTwice(std::span<const Fight> fights) {
+    std::set<std::string> battles;
+    for (const Fight& first : fights)
+        for (const Fight& second : fights)
+            if (first.act == second.act && first.floor < second.floor &&
+                std::string_view(first.battle) == second.battle)
+                battles.insert(first.battle);
+    return battles;
+}
+
 // What came of all runs.
 struct RunTotals {
     std::map<std::string, Fights> battles;
     std::array<int, std::size(Options::Acts)> atBoss{}; // how many came there, by act
     std::array<int, RunReport::Rooms.size()> entered{};
     int runs = 0;
+    int repetitive = 0; // those that met a battle twice in an act
+    std::set<std::string> repeated;
     std::array<int, 3> progress{};
 
     void Add(const RunReport& run) {
@@ -230,6 +244,9 @@ struct RunTotals {
         for (size_t i = 0; i < entered.size(); i++) entered[i] += run.entered[i];
         std::span fights(run.fights.data(), run.fought);
         for (const Fight& fight : fights) battles[fight.battle].Add(fight);
+        auto twice = MetTwice(fights);
+        repetitive += !twice.empty();
+        repeated.merge(twice);
         for (size_t act = 0; act < atBoss.size(); act++) {
             std::string boss = std::string(Options::Acts[act]) + "_boss_";
             atBoss[act] += std::ranges::any_of(
@@ -260,6 +277,8 @@ void Print(const RunTotals& totals) {
         auto& hero = ClassProgress::All()[i];
         std::cout << ' ' << NameOf(hero.which) << ' ' << hero.needed * totals.runs / std::max(totals.progress[i], 1);
     }
+    std::cout << "\nMet twice in an act, in " << totals.repetitive << " runs:";
+    for (auto& battle : totals.repeated) std::cout << ' ' << battle;
     std::cout << std::endl;
 }
 
