@@ -16,7 +16,7 @@ namespace {
 std::vector<std::string> Attackers() {
     Content::Open();
     std::vector<std::string> names;
-    for (auto& spawn : Content::All<SpawnData>()) names.push_back(spawn->name);
+    for (auto& spawn : Content::All<SpawnData>()) AddMissing(names, spawn->enemyAssetReference);
     for (const char* other :
          {"chandelier", "coin_thief", "shield_mage", "fodder", "mole_tree", "wall_boss", "dragon_boss", "core_boss"})
         std::erase(names, other);
