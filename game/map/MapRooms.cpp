@@ -80,7 +80,8 @@ MapController::Choice MapController::ChooseRandomBattle(const std::shared_ptr<Se
     auto battle = seeded
                       ? CheckAndUpdateSeededBattle(easy ? seeded->easyBattle : seeded->regularBattle, remaining, queue)
                       : Random.Pick(remaining);
-    if (!battle->ignoreRemove) std::erase(remaining, battle);
+    if (!battle->ignoreRemove) // the core has most of its battles in both
+        for (auto* pool : {&_remainingEasyBattles, &_remainingRandomBattles}) std::erase(*pool, battle);
     battle->Setbackground(GetBackground());
     return {battle, easy ? MapDataType::EASY_BATTLE : MapDataType::RANDOM_BATTLE, {}};
 }
