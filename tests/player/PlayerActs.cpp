@@ -38,7 +38,9 @@ void Player::Act() {
         return;
     }
     auto reading = World::Find<TutorialWindow>();
-    if (!reading && !_leaving && !_loggingOut && _orb && _orb->IsAiming()) return Aim();
+    // An orb may have to go for a relic's while the one that chooses the way is there already.
+    bool covered = reading || InventoryViewController::isOpen;
+    if (!covered && !_leaving && !_loggingOut && _orb && _orb->IsAiming()) return Aim();
     _nextAct = Time::UnscaledNow() + 0.5f;
     if (reading) {
         Show("lesson", 0);
