@@ -133,6 +133,12 @@ void Peg::SetInvisibleFromBlind(bool value) {
     if (pegType != PegType::DESTROYED) UpdateInvisibilityFromBlind();
 }
 
+void Peg::UpdateGlow(bool seen) {
+    bool glows = seen && Peg::IsSpecialPeg() && !IsPopped();
+    if (glows && !_glow && _glowPrefab) _glow = _glowPrefab->Copy(OverlayParent());
+    if (_glow) _glow->SetActive(glows);
+}
+
 void Peg::UpdateInvisibilityFromBlind(Ref<SpriteRenderer> spriteRenderer) {
     if (!spriteRenderer) spriteRenderer = Get<SpriteRenderer>();
     if (spriteRenderer)

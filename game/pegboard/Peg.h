@@ -21,7 +21,7 @@ class Peg : public Component, public PegKinds {
     FIELDS(Peg, Component, pegType, slimeType, defaultDamageMultiplier, pegTextPrefab, buffAmount,
            pegShieldOverlayPrefab, numCoinOverride, pegCoinOverlayPrefab, _collider, _trigger, _poppedPegTrigger,
            _poppedPegCollider, _specialPegCollider, BouncesToPop, isBonusSpecialPeg, _lightningSlimeLineRendererPrefab,
-           AddCoinParticles)
+           AddCoinParticles, _glowPrefab)
 
 public:
     using PegHitEvent = Event<PegType, Ref<Peg>>;
@@ -203,9 +203,11 @@ protected:
     void MatchCoinsToType(); // their look depends on the kind
     void FadeOutText(float seconds);
     void WriteBuff();
-    virtual Ref<Object> OverlayParent() { return object; } // of the buff's number, coins and shield
+    virtual Ref<Object> OverlayParent() { return object; } // of the buff's number, coins, shield and glow
     static void SwitchColliders(std::initializer_list<Ref<Collider>> colliders, bool on);
     virtual void HideSlime() {}
+    // Critical and refresh pegs glow while they are seen. The aim line's copies never are.
+    void UpdateGlow(bool seen);
 
     // Relics that make orbs leap off everything they touch: whether they would, and whether they do.
     static bool MeteoriteWouldPush(const PachinkoBall& pachinko);
@@ -222,6 +224,7 @@ protected:
     Ref<Object> _lightningSlimeLineRendererPrefab;
     Ref<LightningSlimeRenderer> _lightningSlimeRenderer;
     Ref<Label> _pegText;
+    Ref<Object> _glowPrefab, _glow; // made for the first time that it glows
     Vec3 _position{-INFINITY, -INFINITY, -INFINITY};
     bool _cleared = false;
     bool _shielded = false;

@@ -59,14 +59,7 @@ void RegularPeg::Enabled() {
 void RegularPeg::Frame() {
     KeepUpright();
     _revivedPegThisFrame = false;
-    UpdateGlow();
-}
-
-void RegularPeg::UpdateGlow() {
-    bool seen = _renderer && _renderer->IsEnabled() && _renderer->color.a > 0.5f;
-    bool glows = seen && Peg::IsSpecialPeg() && !IsPopped();
-    if (glows && !_glow && _glowPrefab && !_isDummy) _glow = _glowPrefab->Copy(object);
-    if (_glow) _glow->SetActive(glows);
+    UpdateGlow(!_isDummy && _renderer && _renderer->IsEnabled() && _renderer->color.a > 0.5f);
 }
 
 void RegularPeg::ContactBegan(const Contact& contact) {
