@@ -1,6 +1,7 @@
 #include "game/enemies/EnemyManager.h"
 
 #include "engine/text/Numbers.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/EnemyAddOns.h"
@@ -112,9 +113,9 @@ void EnemyManager::AddEnemy(Ref<Enemy> enemy, int atSlot, bool isFlyingOverride)
 static void HangBarOverHead(const Enemy& enemy) {
     constexpr float gap = 0.4f, row = 0.8f, most = 3.2f; // higher up are the bars of bosses
     auto& bar = enemy.HealthBarObj;
-    auto body = enemy.Get<Collider>();
-    if (!body || !bar || !bar->IsInside(*enemy.object)) return;
-    float height = body->WorldBounds().max.y - enemy.object->Position().y + gap;
+    auto picture = enemy.object->GetInChildren<SpriteRenderer>();
+    if (!picture || !bar || !bar->IsInside(*enemy.object)) return;
+    float height = picture->WorldBounds().max.y - enemy.object->Position().y + gap;
     if (height > most) return;
     Vec3 place = bar->Position();
     place.y = enemy.object->Position().y + height;
