@@ -8,6 +8,9 @@
 
 REGISTER(TargetingUI, TargetRing);
 
+// The ring stays as long as a finger covers it.
+static constexpr float VisitTime = 0.5f, Haste = 10, Swelling = 1.4f;
+
 Ref<::Enemy> TargetingUI::Enemy() {
     if (_enemy) return *_enemy; // also when it has gone
     _enemy = object->GetInParents<::Enemy>(true);
@@ -41,7 +44,17 @@ void TargetRing::Created() {
 void TargetRing::Enabled() {
     _battle = World::Find<BattleController>();
     _chosen = object->GetInParents<Enemy>();
+    _visit = VisitTime;
+    if (_lastSeen == Time::UnscaledNow()) ShowAt(_lastSeenAt); // another one was chosen until now
 }
+
+void TargetRing::Disabled() {
+    _lastSeenAt = SeenAt();
+    _lastSeen = Time::UnscaledNow();
+    Return();
+}
+
+void TargetRing::ShowAt(Vec2 place) { object->SetPosition(object->Position() + Vec3(place - SeenAt())); }
 
 void TargetRing::Return() {
     object->SetLocalPosition(_place);
@@ -50,10 +63,16 @@ void TargetRing::Return() {
 
 void TargetRing::Frame() {
     if (!_battle || !_chosen) return;
-    auto hit = _battle->FirstHit(_chosen);
+    float passed = Time::UnscaledDelta();
+    _visit -= passed;
+    auto hit = _visit > 0 ? _chosen : _battle->FirstHit(_chosen);
     Get<Image>()->SetEnabled(bool(hit));
-    auto other = hit && hit != _chosen ? hit->object->GetInChildren<TargetRing>(true) : nullptr;
-    if (!other) return Return();
-    object->SetPosition(other->object->Position());
-    object->SetLocalScale(other->object->LocalScale());
+    Ref<TargetRing> next = hit && hit != _chosen ? hit->object->GetInChildren<TargetRing>(true) : nullptr;
+    if (!next) next = this;
+    float share = 1 - std::exp(-Haste * passed);
+    Vec2 from = SeenAt();
+    Vec3 size = object->LocalScale();
+    Return();
+    ShowAt(Lerp(from, next->SeenAt(), share));
+    object->SetLocalScale(Lerp(size, next->object->LocalScale() * (_visit > 0 ? Swelling : 1), share));
 }

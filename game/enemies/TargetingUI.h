@@ -24,19 +24,25 @@ private:
 };
 
 // The ring of an enemy's mark. It lies under whoever the orb will hit: the chosen enemy, or one that stands in its way.
+// Whoever is chosen sees it first, so that everybody understands what became of their choice.
 class TargetRing : public Component {
     FIELDS(TargetRing, Component)
 
 public:
     void Created() override;
     void Enabled() override;
-    void Disabled() override { Return(); } // others look where it lies
+    void Disabled() override;
     void Frame() override;
 
 private:
-    void Return(); // to its own enemy
+    Vec2 SeenAt() const { return Pose::Of(*object).place.Offset(); } // who has no room stands beside their place
+    void ShowAt(Vec2 place);
+    void Return();                  // to its own enemy, where others look for it
+    static inline Vec2 _lastSeenAt; // whoever's it was
+    static inline double _lastSeen = -1;
 
     Ref<BattleController> _battle;
     Ref<Enemy> _chosen;
     Vec3 _place, _scale; // there
+    float _visit = 0;    // seconds that it still stays there
 };
