@@ -17,6 +17,18 @@ public:
     void Created() override;
 };
 
+// Hides what only matters to pads and keys from whoever plays on a phone by touch, until one of them is used.
+class PadOptions : public Component {
+    FIELDS(PadOptions, Component, rows)
+
+public:
+    std::vector<Ref<Object>> rows;
+    void Enabled() override;
+
+private:
+    void Show(bool shown);
+};
+
 // Shades every other row of a list, from the first on.
 class ToggleOptionBackgroundImage : public Component {
     FIELDS(ToggleOptionBackgroundImage, Component)
