@@ -40,6 +40,8 @@ void PadOptions::Enabled() {
 
 void PadOptions::Show(bool shown) {
     for (auto& row : rows) row->SetActive(shown);
+    if (std::exchange(_shown, shown) == shown) return;
+    for (auto& column : columns) column->spacing.y += shown ? -moreSpace : moreSpace;
 }
 
 void ToggleOptionBackgroundImage::Started() {
