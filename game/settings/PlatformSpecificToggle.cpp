@@ -2,8 +2,9 @@
 
 #include "engine/interface/Graphic.h"
 #include "engine/platform/Platform.h"
+#include "game/input/ControllerInputManager.h"
 
-REGISTER(PlatformSpecificToggle, ToggleOptionBackgroundImage);
+REGISTER(PlatformSpecificToggle, PadOptions, ToggleOptionBackgroundImage);
 
 static bool RunsOn(PlatformSpecificToggle::Platform platform) {
     using Kind = PlatformSpecificToggle::Platform;
@@ -27,6 +28,20 @@ void PlatformSpecificToggle::Created() {
     if (RunsOn(platform) != when) return;
     if (targetObjs.empty()) object->SetActive(show);
     for (auto& target : targetObjs) target->SetActive(show);
+}
+
+void PadOptions::Enabled() {
+    auto byTouch = [] { return Platform::IsPhone() && ControllerInputManager::primaryInputType() == InputType::Touch; };
+    Show(!byTouch());
+    Listen(ControllerInputManager::OnInputTypeChanged, [=, this] {
+        if (!byTouch()) Show(true); // nor do they go again below a finger
+    });
+}
+
+void PadOptions::Show(bool shown) {
+    for (auto& row : rows) row->SetActive(shown);
+    if (std::exchange(_shown, shown) == shown) return;
+    for (auto& column : columns) column->spacing.y += shown ? -moreSpace : moreSpace;
 }
 
 void ToggleOptionBackgroundImage::Started() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Engine.h"
+#include "engine/interface/Layout.h"
 
 // Shows or hides objects, else its own, on some machines. It decides once, when it is created.
 class PlatformSpecificToggle : public Component {
@@ -15,6 +16,22 @@ public:
     Platform platform{};
     std::vector<Ref<Object>> targetObjs;
     void Created() override;
+};
+
+// Hides what only matters to pads and keys from whoever plays on a phone by touch, until one of them is used. The other
+// rows stand further apart meanwhile, which suits fingers.
+class PadOptions : public Component {
+    FIELDS(PadOptions, Component, rows, columns, moreSpace)
+
+public:
+    std::vector<Ref<Object>> rows;
+    std::vector<Ref<LayoutGroup>> columns;
+    float moreSpace = 0;
+    void Enabled() override;
+
+private:
+    void Show(bool shown);
+    bool _shown = true;
 };
 
 // Shades every other row of a list, from the first on.

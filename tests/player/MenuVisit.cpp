@@ -195,8 +195,9 @@ void MenuVisit::ChangeOptions() {
             if (row->Child("Name")) ChangeOption(std::string(side) + "/" + row->name);
 }
 
-// To the next value and back, whichever way there is one.
+// To the next value and back, whichever way there is one. A finger sees no options for pads.
 void MenuVisit::ChangeOption(const std::string& path) {
+    auto isHidden = [=] { return !Window("Options/Panel/" + path)->IsActive(); };
     auto before = std::make_shared<std::string>();
     auto up = std::make_shared<bool>(false);
     Do(
@@ -205,14 +206,14 @@ void MenuVisit::ChangeOption(const std::string& path) {
             if (before->empty()) *before = ValueOf(*OptionIn(path));
             _hand.Change(OptionIn(path), *up = !*up);
         },
-        [=, this] { return !before->empty() && ValueOf(*OptionIn(path)) != *before; });
+        [=, this] { return isHidden() || (!before->empty() && ValueOf(*OptionIn(path)) != *before); });
     Do(
         "changing back " + path,
         [=, this] {
             *before = ValueOf(*OptionIn(path));
             _hand.Change(OptionIn(path), *up = !*up);
         },
-        [=, this] { return ValueOf(*OptionIn(path)) != *before; });
+        [=, this] { return isHidden() || ValueOf(*OptionIn(path)) != *before; });
 }
 
 Ref<Selectable> MenuVisit::OptionIn(const std::string& row) const {

@@ -11,7 +11,7 @@
 // there.
 class MenuGame : public testing::Test {
 protected:
-    explicit MenuGame(std::string edition = "");
+    explicit MenuGame(std::string edition = "", RunningKind kind = RunningKind::Computer);
     ~MenuGame() override;
 
     void Start(const std::string& dataFolder); // as another player or on another device, after the end of what runs
@@ -32,5 +32,6 @@ private:
     void End();
     TemporaryDataFolder _folder;
     std::string _edition;
+    RunningKind _kind;
     std::unique_ptr<App> _app;
 };

@@ -7,11 +7,13 @@
 namespace {
 
 constexpr float Hardly = 1; // canvas units that nobody sees
+constexpr float Least = 12; // of letters that have to be read on a phone
 
 struct Written {
     Ref<Label> label;
     Ref<Object> surface; // what it is written on
     Vec2 size, room;
+    float letterSize;
     Bounds letters;
 };
 
@@ -41,7 +43,7 @@ Written Read(const Ref<Label>& label) {
         letters.max.y = std::max(letters.max.y, glyph.position.y + Head * glyph.size);
     }
     Affine place = label->object->World() * Affine::Move(least);
-    return {label, SurfaceOf(*label->object), text.size, room, place.Around(letters)};
+    return {label, SurfaceOf(*label->object), text.size, room, text.fontSize, place.Around(letters)};
 }
 
 bool Inside(const Bounds& inner, const Bounds& outer) {
@@ -74,6 +76,7 @@ std::vector<std::string> Misfits(const Object& interface) {
             Written text = Read(label);
             if (text.letters.Size().y > text.room.y + Hardly) fault(text, "is too high");
             if (text.size.x > text.room.x + Hardly) fault(text, "is too wide");
+            if (text.letterSize < Least - 0.01f) fault(text, "is too small");
             if (text.surface && !Inside(text.letters, text.surface->Get<Rectangle>()->WorldBounds()))
                 fault(text, "leaves " + text.surface->name);
             for (auto& other : texts)
