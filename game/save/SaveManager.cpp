@@ -30,6 +30,13 @@ static void ReachForRunFile() {
     DataSerializer::SaveFile(SaveType::RUN); // the menu reads it anew
 }
 
+static std::string RunPath() {
+    return DataSerializer::GetFilePath(DataSerializer::CurrentProfileIndex(), SaveType::RUN);
+}
+
+// The run of a newer game, until that one is back.
+static std::string SetAsidePath() { return RunPath() + ".newer"; }
+
 Ref<SaveManager> SaveManager::Instance() {
     if (!_instance) _instance = Object::Make("SaveManager")->Add<SaveManager>(); // which checks the version
     return _instance;
@@ -71,13 +78,23 @@ void SaveManager::CheckSaveVersion() {
     if (stored < current) {
         Log::Info("Found save data of an earlier version. Running migration...");
         MigrationManager::CheckAndRunMigrations(stored);
+        TakeRunBack();
         SaveCurrentVersion();
     } else if (current < stored) {
         Log::Error("We've found save data with a future save version. We're deleting just in case, but the game will "
                    "break");
+        if (HasRunSaveData()) Files::Copy(RunPath(), SetAsidePath());
         DeleteRunData();
         SaveCurrentVersion();
     }
+}
+
+void SaveManager::TakeRunBack() const {
+    if (Files::Exists(SetAsidePath()) && !HasRunSaveData()) {
+        Files::Move(SetAsidePath(), RunPath());
+        DataSerializer::LoadFile(SaveType::RUN);
+    }
+    Files::Delete(SetAsidePath()); // or another one has begun since
 }
 
 void SaveManager::SaveCurrentVersion() {

@@ -356,6 +356,15 @@ TEST_F(SaveTest, BringsOldFilesUpToDate) {
         EXPECT_EQ(NoteIn(SaveType::RUN), each.deletesRun ? "none" : "run");
         auto version = DataSerializer::Load<SaveManager::SaveVersion>(SaveManager::SaveVersionKey, SaveType::BASE);
         EXPECT_EQ(version->MinorVersion(), SaveManager::VersionMinor);
+        if (!each.deletesRun) continue;
+
+        // The newer game is back.
+        DataSerializer::Save(SaveManager::SaveVersionKey, std::make_shared<SaveManager::SaveVersion>(1, 2),
+                             SaveType::BASE);
+        SaveManager::SaveBase();
+        Restart();
+        SaveManager::Instance();
+        EXPECT_EQ(NoteIn(SaveType::RUN), "run");
     }
 }
 
