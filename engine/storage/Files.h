@@ -33,6 +33,8 @@ bool Copy(const std::string& from, const std::string& to);
 bool Move(const std::string& from, const std::string& to);
 // A missing file is no mistake.
 bool Delete(const std::string& path);
+// Browsers say only afterwards that they had no room for what was written.
+bool AreKept();
 
 using WriteTime = std::chrono::sys_time<std::chrono::microseconds>;
 // UTC; the first of January of the year 1 when missing.

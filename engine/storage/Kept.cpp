@@ -1,0 +1,3 @@
+#include "engine/storage/Files.h"
+
+bool Files::AreKept() { return true; } // or writing would have failed
