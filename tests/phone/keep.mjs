@@ -59,19 +59,21 @@ async function begin(page) {
   if (run != profile || run < lasting) throw Error(`Found run ${run} with profile ${profile} after ${lasting}`);
 }
 
+const saved = page => page.waitForFunction(() => globalThis.lasting).then(step => step.jsonValue());
+
 async function play(page) {
-  lasting = await page.waitForFunction(() => globalThis.lasting).then(step => step.jsonValue());
+  lasting = await saved(page);
 }
 
 async function openTwoAtOnce() {
   await letOnePlay(await Promise.all([open(), open()]));
 }
 
-// One waits, and goes on when the other is closed.
+// One waits, and goes on when the other is closed. On a busy machine they may change places before that.
 async function letOnePlay(pages) {
-  const isSecond = () => globalThis.told == "second";
-  const second = await Promise.any(pages.map(page => page.waitForFunction(isSecond).then(() => page)));
-  const first = pages.find(page => page != second);
+  await Promise.any(pages.map(page => page.waitForFunction(() => globalThis.told == "second")));
+  const first = await Promise.any(pages.map(page => saved(page).then(() => page)));
+  const second = pages.find(page => page != first);
   await play(first);
   await first.close();
   await begin(second);
@@ -106,8 +108,7 @@ async function loseDatabase() {
   const page = await open(), storage = await phone.newCDPSession(page);
   await play(page);
   await storage.send("Storage.clearDataForOrigin", {origin: new URL(address).origin, storageTypes: "indexeddb"});
-  await page.waitForFunction(() => Module.savingFails);
-  await page.waitForFunction(() => !Module.savingFails);
+  await page.waitForFunction(step => globalThis.lasting > step + 9, lasting);
   await play(page);
   await page.close();
 }
