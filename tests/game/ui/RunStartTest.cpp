@@ -388,6 +388,13 @@ TEST_F(RunStartTest, AFingerReadsBeforeItTakes) {
     }
     Tap(Mouse(stone->object));
     EXPECT_EQ(amount(), before + 3);
+
+    auto entry = World::Find<LoadoutEditorShowTooltip>()->object;
+    for (auto [part, explains] : {std::pair("Picture", true), {"More", false}}) {
+        Tap(Finger(entry->Child(part)));
+        Frames(40);
+        EXPECT_EQ(bool(World::Find<Tooltip>()), explains) << part;
+    }
 }
 
 // "OK" lies behind the tenth digit, too far to walk there each time.
