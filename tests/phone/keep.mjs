@@ -72,9 +72,9 @@ async function openTwoAtOnce() {
 // One waits, and goes on when the other is closed. On a busy machine they may change places before that.
 async function letOnePlay(pages) {
   await Promise.any(pages.map(page => page.waitForFunction(() => globalThis.told == "second")));
-  const first = await Promise.any(pages.map(page => saved(page).then(() => page)));
+  const [first, step] = await Promise.any(pages.map(async page => [page, await saved(page)]));
   const second = pages.find(page => page != first);
-  await play(first);
+  lasting = step;
   await first.close();
   await begin(second);
   await second.close();
