@@ -126,7 +126,9 @@ async function kill() {
   await begin(page);
   await play(page);
   await new Promise(waiting => setTimeout(waiting, Math.random() * 100));
+  const ended = phone.waitForEvent("close"); // until then the folder is in use
   process.kill(Number(readlinkSync(join(folder, "SingletonLock")).split("-").pop()), "SIGKILL");
+  await ended;
   await startPhone();
 }
 
