@@ -13,6 +13,11 @@ float Between(float a, float b, float c, float d, float t) {
     return (((2 * rise + slope + nextSlope) * t - (3 * rise + 2 * slope + nextSlope)) * t + slope) * t + b;
 }
 
+// None for a clip that has yet to come
+std::unique_ptr<SoundReader> Read(const SoundClipRef& clip) {
+    return clip->Frames() > 0 ? std::make_unique<SoundReader>(clip) : nullptr;
+}
+
 }
 
 void SoundMixer::Sound::Begin() {
@@ -41,7 +46,7 @@ float SoundMixer::Sound::Loudness() const {
 
 void SoundMixer::Sound::MixInto(float* out, int frames, int rate) {
     float target = Loudness();
-    if (paused && gain == 0) return;
+    if (!reader || (paused && gain == 0)) return;
     double step = Bounded(settings.pitch, 0.01f, 16) * double(clip->Rate()) / rate;
     // Loudness glides from one part to the next: a jump would click.
     float change = (target - gain) / float(frames), scale = gain;
@@ -59,7 +64,7 @@ void SoundMixer::Sound::MixInto(float* out, int frames, int rate) {
 
 void SoundMixer::Sound::Skip(double seconds) {
     if (state == State::Stopping) state = State::Ended;
-    if (paused || state != State::Playing) return;
+    if (!reader || paused || state != State::Playing) return;
     between += seconds * Bounded(settings.pitch, 0.01f, 16) * clip->Rate();
     double whole = std::floor(between);
     next += int64_t(whole);
@@ -77,8 +82,8 @@ void SoundMixer::ForEach(const Voice* owner, Function&& function) {
 
 void SoundMixer::Start(const Voice* owner, SoundClipRef clip, const Settings& settings, float volume, bool oneShot,
                        bool loop) {
-    if (!clip || clip->Frames() == 0) return;
-    auto reader = std::make_unique<SoundReader>(clip); // takes its time, so before the lock
+    if (!clip) return;
+    auto reader = Read(clip); // takes its time, so before the lock
     std::lock_guard lock(mutex);
     auto worth = [](const Sound& sound) { return std::pair{!sound.IsUsed() ? 0 : sound.oneShot ? 1 : 2, sound.order}; };
     Sound& sound = *std::min_element(sounds.begin(), sounds.end(),
@@ -93,7 +98,8 @@ void SoundMixer::Start(const Voice* owner, SoundClipRef clip, const Settings& se
     sound.settings = settings;
     sound.volume = volume;
     sound.order = ++started;
-    sound.Begin();
+    sound.gain = 0;
+    if (sound.reader) sound.Begin();
 }
 
 void SoundMixer::Change(const Voice* owner, const Settings& settings) {
@@ -120,6 +126,7 @@ bool SoundMixer::IsPlaying(const Voice* owner) const {
 void SoundMixer::Clean() {
     std::lock_guard lock(mutex);
     for (Sound& sound : sounds) {
+        if (sound.state == Sound::State::Playing && !sound.reader && (sound.reader = Read(sound.clip))) sound.Begin();
         if (sound.state != Sound::State::Ended) continue;
         sound.state = Sound::State::Free;
         sound.clip = nullptr;

@@ -25,7 +25,7 @@ public:
     void SetPaused(const Voice* owner, bool paused);
     void Stop(const Voice* owner, bool oneShotsToo);
     bool IsPlaying(const Voice* owner) const;
-    // Lets go of clips that have ended, which the loudspeaker's thread must not do.
+    // Lets go of clips that have ended and begins those that have come, which the loudspeaker's thread must not do.
     void Clean();
 
     // Writes pairs of left and right. Holds the lock only for a few milliseconds of sound.

@@ -8,7 +8,6 @@
 #include <cstdlib>
 #include <fstream>
 #include <memory>
-#include <sstream>
 
 namespace {
 
@@ -31,9 +30,9 @@ std::vector<std::pair<std::string, std::string>> TextsIn(const std::filesystem::
     std::error_code missing;
     for (auto& entry : fs::recursive_directory_iterator(folder, missing)) {
         if (entry.path().extension() != ".txt") continue;
-        std::ostringstream text;
-        text << std::ifstream(entry.path(), std::ios::binary).rdbuf();
-        files.emplace_back(name + "/" + fs::relative(entry.path(), folder).string(), text.str());
+        std::string text(entry.file_size(), 0);
+        std::ifstream(entry.path(), std::ios::binary).read(text.data(), std::streamsize(text.size()));
+        files.emplace_back(name + "/" + entry.path().lexically_relative(folder).string(), std::move(text));
     }
     if (missing) Log::Error("No content in " + folder.string());
     std::sort(files.begin(), files.end()); // the order of a folder is not the same everywhere

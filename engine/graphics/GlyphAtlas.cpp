@@ -20,6 +20,7 @@ GlyphAtlas::Place GlyphAtlas::Add(int face, unsigned glyph) {
         full = true;
         return {};
     }
+    for (; cleared < y + field.height; cleared++) std::fill_n(pixels.get() + size_t(cleared) * Size, Size, uint8_t());
     for (int row = 0; row < field.height; row++)
         std::copy_n(&field.values[size_t(row) * field.width], field.width, pixels.get() + size_t(y + row) * Size + x);
     changedFrom = std::min(changedFrom, y);

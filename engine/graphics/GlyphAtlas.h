@@ -3,7 +3,7 @@
 #include "engine/core/Math.h"
 #include "engine/graphics/Texture.h"
 
-#include <cstdlib>
+#include <memory>
 #include <unordered_map>
 
 // The distance fields of all letters drawn so far, one byte a pixel.
@@ -17,8 +17,8 @@ public:
     };
 
     Texture texture{Texture::Kind::Letters, Size, Size};
-    // Cleared by the system where it is first touched, which saves time at the start.
-    std::unique_ptr<uint8_t, void (*)(void*)> pixels{static_cast<uint8_t*>(std::calloc(Size, Size)), std::free};
+    // Cleared row by row when letters come there, which saves time at the start.
+    std::unique_ptr<uint8_t[]> pixels{new uint8_t[size_t(Size) * Size]};
     int changedFrom = Size, changedTo = 0; // rows the driver has not got yet
 
     const Place& Find(int face, unsigned glyph);
@@ -28,6 +28,7 @@ public:
 private:
     std::unordered_map<uint64_t, Place> places;
     int x = 0, y = 0, rowHeight = 0; // where the next letter goes
+    int cleared = 0; // rows
     bool full = false;
 
     Place Add(int face, unsigned glyph);

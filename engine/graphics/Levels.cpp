@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int Halvings = 3;
-
 void Premultiply(Pixels& pixels) {
     for (size_t i = 0; i < pixels.bytes.size(); i += 4) {
         uint8_t* p = &pixels.bytes[i];

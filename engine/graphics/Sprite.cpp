@@ -3,13 +3,30 @@
 #include "engine/core/ContentFolder.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Texture.h"
+#include "engine/text/Numbers.h"
 
 #include <deque>
 #include <fstream>
 #include <map>
-#include <sstream>
 
 namespace {
+
+std::string_view TakeWord(std::string_view& line) {
+    std::string_view word = line.substr(0, line.find(' '));
+    line.remove_prefix(std::min(word.size() + 1, line.size()));
+    return word;
+}
+
+// False as soon as a number is missing. A stream would need most of the time in which the game starts.
+template <class... Numbers>
+bool Take(std::string_view& line, Numbers&... numbers) {
+    auto take = [&](auto& number) {
+        auto read = ReadNumber<std::remove_reference_t<decltype(number)>>(TakeWord(line));
+        if (read) number = *read;
+        return read.has_value();
+    };
+    return (take(numbers) && ...);
+}
 
 struct Library {
     std::vector<std::unique_ptr<Texture>> textures;
@@ -59,14 +76,15 @@ void Library::Load(const std::filesystem::path& folder) {
         }
         Sprite sprite;
         int number = 0;
-        std::istringstream fields(line);
-        fields >> sprite.name >> number >> sprite.x >> sprite.y >> sprite.width >> sprite.height >> sprite.pivot.x >>
-            sprite.pivot.y >> sprite.pixelsPerUnit;
-        if (!fields || sprite.pixelsPerUnit <= 0) {
+        std::string_view rest = line;
+        sprite.name = TakeWord(rest);
+        bool complete = Take(rest, number, sprite.x, sprite.y, sprite.width, sprite.height, sprite.pivot.x,
+                             sprite.pivot.y, sprite.pixelsPerUnit);
+        if (!complete || sprite.pixelsPerUnit <= 0) {
             Log::Error("Unreadable line among the pictures: " + line);
             continue;
         }
-        fields >> sprite.borders.left >> sprite.borders.bottom >> sprite.borders.right >> sprite.borders.top;
+        Take(rest, sprite.borders.left, sprite.borders.bottom, sprite.borders.right, sprite.borders.top);
         sprite.texture = page(number);
         Add(std::move(sprite));
     }

@@ -36,6 +36,9 @@ bool Delete(const std::string& path);
 // Browsers say only afterwards that they had no room for what was written.
 bool AreKept();
 
+// Whether a file of the game that is looked for now can be: in a browser some come later than the game.
+bool HasArrived(const std::string& path);
+
 using WriteTime = std::chrono::sys_time<std::chrono::microseconds>;
 // UTC; the first of January of the year 1 when missing.
 WriteTime LastWriteTime(const std::string& path);

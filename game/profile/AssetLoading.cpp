@@ -67,10 +67,12 @@ Ref<::Bestiary> AssetLoading::Bestiary() {
 void AssetLoading::LoadBestiary() { FillEnemyTable(false); }
 void AssetLoading::LoadClearBestiary() { FillEnemyTable(true); }
 
-// Act by act. Data without a template are only there for others to be made from.
+// Act by act. Data without a template are only there for others to be made from. The templates themselves are made for
+// whoever is met.
 static std::vector<Ref<EnemyData>> ListEverybody() {
     auto all = Content::All<EnemyData>();
-    std::erase_if(all, [](const auto& data) { return !data->Shape(); });
+    auto shapes = Content::Names("template");
+    std::erase_if(all, [&](const auto& data) { return !Contains(shapes, data->enemyPrefabAssetReference); });
     std::ranges::stable_sort(all, {}, [](const auto& data) { return Number(data->location); });
     return all;
 }

@@ -19,6 +19,7 @@ protected:
     void FramesUntil(const std::function<bool()>& reached); // at most ten seconds
     void Click(const char* path);                           // below the interface, as a player would
     static Ref<Object> Find(const char* path);
+    void SavePicture(const std::filesystem::path& file) { _app->SavePicture(file); }
 
     // A short press of one device
     using Control = std::function<void(bool down)>;

@@ -1,3 +1,4 @@
+#include "engine/graphics/Texture.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Slider.h"
 #include "engine/interface/Toggle.h"
@@ -10,6 +11,7 @@
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/Selecting.h"
 #include "game/input/UIButtonClickEventDispatcher.h"
+#include "game/profile/PersistentPlayerData.h"
 #include "game/run/GameInit.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/settings/SettingsManager.h"
@@ -36,12 +38,33 @@ protected:
     }
 };
 
+class DrawingMenu : public MenuTest {}; // by its name, whoever looks for leaks knows that a driver is at work
+
 TEST_F(MenuTest, StartsWithItsMusic) {
     ASSERT_EQ(World::ActiveScene().name, "MainMenu");
     Ref music = BGMController::instance;
     ASSERT_TRUE(music && music->mapAudioSource->IsPlaying());
     EXPECT_EQ(music->mapAudioSource->clip->Name(), "music_menu");
     EXPECT_FALSE(EventSystem::Current()->Selection()); // until keys or a pad are used
+}
+
+// Phones show the menu before they have the others. content/pictures/menu.txt names what is on it.
+TEST_F(DrawingMenu, NeedsOnlyTheFirstPageOfPictures) {
+    auto& profile = PersistentPlayerData::Instance();
+    profile.VuzorivaProgress = profile.ZarirodeProgress = profile.VidavezezoProgress = 1000000;
+    for (bool experienced : {false, true}) {
+        if (experienced) {
+            KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+            Frames(120);
+            Find("Safe/Menu/Runs/Continue")->SetActive(true);
+        }
+        for (auto& texture : Sprites::Textures()) texture->used = false;
+        TemporaryFolder folder;
+        SavePicture(folder.path / "menu.png");
+        EXPECT_TRUE(Sprites::Textures()[0]->used);
+        for (size_t page = 1; page < Sprites::Textures().size(); page++)
+            EXPECT_FALSE(Sprites::Textures()[page]->used) << "page " << page << ", experienced " << experienced;
+    }
 }
 
 TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {

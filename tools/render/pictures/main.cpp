@@ -4,6 +4,7 @@
 //   name size=2 : glow gold | icon crown gold scale=0.8
 // "like name" stands for all layers of an earlier picture; "paint=leaf:rose,#8a6a4a:ink" changes colours.
 // "all size=2" sets what the lines below need not repeat, "colour leaf #7fb069" names a colour.
+// "first name name ..." puts pictures on a page of their own before all others, however they are described.
 // "all apart=1" first in a file begins a page for its pictures; with "rare=1" the game reads it only when it is seen.
 // Sizes are in world units: 50 of a screen's 1080 lines. Layers.cpp has the kinds of layers.
 #include "Atlas.h"
@@ -89,6 +90,21 @@ public:
     }
     bool HasErrors() const { return _hasErrors; }
 
+    // Takes those that are to come first out of their groups.
+    std::vector<Picture> TakeFirst(std::vector<std::vector<Picture>>& groups) const {
+        std::vector<Picture> first;
+        for (const std::string& name : _first) {
+            size_t before = first.size();
+            for (auto& group : groups)
+                if (auto found = std::ranges::find(group, name, &Picture::name); found != group.end()) {
+                    first.push_back(std::move(*found));
+                    group.erase(found);
+                }
+            if (first.size() == before) throw std::runtime_error("there is no picture \"" + name + "\" to come first");
+        }
+        return first;
+    }
+
 private:
     void ReadLine(const std::string& line, Settings& common, std::vector<Picture>& pictures) {
         if (line.empty() || line.starts_with('#')) return;
@@ -107,8 +123,11 @@ private:
             std::string colour = words.Next("the colour's name");
             _palette.Add(colour, words.Next("the colour's value"));
             words.Finish();
+        } else if (name == "first") {
+            while (!words.Empty()) _first.push_back(words.Next("a name"));
         } else {
-            throw std::runtime_error("expected \"name : layers\", \"all settings\" or \"colour name value\"");
+            throw std::runtime_error(
+                "expected \"name : layers\", \"all settings\", \"colour name value\" or \"first names\"");
         }
     }
 
@@ -142,6 +161,7 @@ private:
     const Letters& _letters;
     Palette _palette;
     std::map<std::string, std::string> _descriptions; // of the layers, by the pictures' names
+    std::vector<std::string> _first;
     bool _hasErrors = false;
 };
 
@@ -219,6 +239,7 @@ int Run(const std::vector<std::string>& arguments) {
     std::vector<std::vector<Picture>> groups;
     for (size_t i = 3; i < arguments.size(); i++) groups.push_back(descriptions.Read(arguments[i]));
     if (descriptions.HasErrors()) return 1;
+    groups.insert(groups.begin(), descriptions.TakeFirst(groups));
 
     std::vector<Picture*> pictures;
     for (auto& group : groups)
@@ -239,6 +260,7 @@ int Run(const std::vector<std::string>& arguments) {
         for (size_t i = 0; i < group.size(); i++)
             for (const std::string& name : {group[i].name, group[i].alias})
                 if (!name.empty()) WriteLine(index, name, group[i], places[i]);
+        if (&group == &groups.front()) atlas.BeginPage();
     }
     InParallel(atlas.Pages().size(),
                [&](size_t i) { WritePng(atlas.Pages()[i], folder / ("page" + std::to_string(i) + ".png")); });

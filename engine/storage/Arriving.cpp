@@ -1,0 +1,3 @@
+#include "engine/storage/Files.h"
+
+bool Files::HasArrived(const std::string&) { return true; }
