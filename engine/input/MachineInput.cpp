@@ -188,17 +188,7 @@ void Take(const SDL_Event& event, Vec2 windowSize, Vec2 pixels) {
 
 }
 
-namespace Input {
-
-std::string PadHardware(int pad) {
+std::string Input::PadHardware(int pad) {
     bool known = pad >= 0 && pad < int(pads.size()) && pads[pad];
     return known ? HardwareOf(pads[pad]) : "";
-}
-
-void Rumble(float left, float right, float seconds) {
-    auto level = [](float part) { return Uint16(std::clamp(part, 0.0f, 1.0f) * 0xffff); };
-    for (auto* pad : pads)
-        if (pad) SDL_GameControllerRumble(pad, level(left), level(right), Truncate(seconds * 1000));
-}
-
 }

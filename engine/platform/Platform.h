@@ -53,6 +53,8 @@ inline Event<bool> OnFocusChanged;
 inline Event<> OnSuspending;
 inline Event<> OnResumed;
 inline Event<> OnQuitting;
+// The player goes back out of the game, which waits behind the phone's own screen.
+inline Event<> OnLeft;
 
 std::string Clipboard();
 void SetClipboard(const std::string& text);

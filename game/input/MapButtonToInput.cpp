@@ -4,10 +4,11 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Toggle.h"
+#include "engine/platform/Platform.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/ui/common/PauseMenu.h"
 
-REGISTER(MapButtonToInput, MapToggleToInput, UIControlsSelf);
+REGISTER(MapButtonToInput, MapToggleToInput, WayOut, UIControlsSelf);
 
 void ControlMapper::Enabled() {
     _sawPress = false;
@@ -60,6 +61,9 @@ void MapToggleToInput::Submit() {
     toggle->Set(!toggle->IsOn());
     toggle->onChanged(toggle->IsOn()); // also when its group keeps it as it is
 }
+
+Ref<Selectable> WayOut::Control() const { return Get<Button>(); }
+void WayOut::Submit() { Platform::OnLeft(); }
 
 void UIControlsSelf::Close() {
     if (PauseMenu::Paused) return;

@@ -48,6 +48,18 @@ protected:
     void Submit() override;
 };
 
+// While its button can be pressed, a phone's way back leads out of the game.
+class WayOut : public ControlMapper {
+    FIELDS(WayOut, ControlMapper)
+
+public:
+    WayOut() { _actionName = "PhoneBack"; }
+
+protected:
+    Ref<Selectable> Control() const override;
+    void Submit() override;
+};
+
 // A window that closes itself.
 class UIControlsSelf : public Component {
     FIELDS(UIControlsSelf, Component)

@@ -1,0 +1,13 @@
+#include "engine/input/Input.h"
+
+#include <emscripten.h>
+
+// SDL leaves it to the browser.
+// clang-format off
+EM_JS(void, RumblePads, (float left, float right, float milliseconds), {
+    const how = { strongMagnitude: Math.min(left, 1), weakMagnitude: Math.min(right, 1), duration: milliseconds };
+    for (const pad of navigator.getGamepads()) pad?.vibrationActuator?.playEffect("dual-rumble", how).catch(() => {});
+})
+// clang-format on
+
+void Input::Rumble(float left, float right, float seconds) { RumblePads(left, right, seconds * 1000); }

@@ -1,0 +1,62 @@
+// A phone's day: the way back, a call, a pocket, the phone held upright, and graphics that it takes away. Nothing of it
+// may shoot, and afterwards the battle goes on.
+import {beginBattle, height, look, open, reach, seePicture, test, touch, width} from "./phone.mjs";
+
+test(async () => {
+  const page = await open();
+  const see = condition => page.waitForFunction(condition);
+  const goBack = async () => {
+    await look(page);
+    await page.evaluate(() => history.back());
+  };
+  const hide = hidden => page.evaluate(hidden => {
+    Object.defineProperty(document, "hidden", {configurable: true, value: hidden});
+    document.dispatchEvent(new Event("visibilitychange"));
+  }, hidden);
+  const turn = (width, height) =>
+    page.device.send("Emulation.setDeviceMetricsOverride", {width, height, deviceScaleFactor: 1, mobile: true});
+  const isSilent = () => Module.SDL2.audioContext.state == "suspended";
+
+  await reach(page, "Credits", "Options");
+  await goBack();
+  await reach(page, "Play");
+  await goBack();
+  await see(() => !history.state); // so the next way back leaves the page
+
+  const fire = await beginBattle(page);
+  await touch(page, "touchStart", fire);
+  await look(page);
+  await touch(page, "touchCancel");
+
+  await touch(page, "touchStart", fire);
+  await look(page);
+  await hide(true);
+  await see(isSilent);
+  await hide(false);
+  await touch(page, "touchEnd");
+
+  await turn(height, width);
+  await see(() => !element("turn").hidden);
+  await see(isSilent);
+  await page.touchscreen.tap(height / 2, width / 2);
+  await turn(width, height);
+  await see(() => element("turn").hidden && Module.SDL2.audioContext.state == "running");
+
+  await goBack();
+  await reach(page, "Resume");
+  await goBack();
+  await reach(page, "Pause");
+  await look(page); // a shot lasts far longer
+  if (!await page.evaluate(() => places().has("Fire"))) throw Error("Something has shot");
+
+  await page.evaluate(() => {
+    globalThis.graphics = Module.ctx.getExtension("WEBGL_lose_context");
+    graphics.loseContext();
+  });
+  await see(() => !element("cover").hidden);
+  await page.evaluate(() => graphics.restoreContext());
+  await reach(page, "Fire");
+  await seePicture(page);
+  await page.touchscreen.tap(fire.x, fire.y);
+  await see(() => !places().has("Fire"));
+});
