@@ -8,6 +8,7 @@
 #include <deque>
 #include <fstream>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -152,7 +153,10 @@ const Sprite* MakeTarget(int width, int height, float pixelsPerUnit) {
 }
 
 Pixels Read(const Sprite& sprite) {
-    Pixels whole = sprite.texture->Read();
+    // Unpacking a page takes long, and whoever reads one drawing reads those beside it.
+    static const Texture* read = nullptr;
+    static Pixels whole;
+    if (std::exchange(read, sprite.texture) != sprite.texture) whole = sprite.texture->Read();
     Pixels part(sprite.width, sprite.height);
     for (int y = 0; y < part.height; y++)
         std::copy_n(whole.At(sprite.x, sprite.y + y), size_t(part.width) * 4, part.At(0, y));

@@ -191,16 +191,7 @@ struct Run {
 };
 
 void Print(const Run& run) {
-    const RunReport& report = run.report;
-    const Fight last = report.fought == 0 ? Fight() : report.fights[report.fought - 1];
-    const char* end = !report.over ? "not finished after" : last.won ? "won with" : "lost to";
-    char line[600];
-    std::snprintf(line, sizeof line,
-                  "%d %s by %s, %s: %s %s in act %d, floor %d, %d battles, %d returns, %.0f s%s%s%s\n", run.number,
-                  std::string(NameOf(run.playAs)).c_str(), run.hand.c_str(), report.seed, end, last.battle, report.act,
-                  report.floor, report.battles, report.returns, report.seconds, report.deeds,
-                  *report.fault ? ". FAILED: " : "", report.fault);
-    std::cout << line << std::flush;
+    std::cout << run.number << ' ' << NameOf(run.playAs) << " by " << run.hand << ", " << run.report.Text() << std::endl;
 }
 
 // What came of all that was fought, battle by battle.

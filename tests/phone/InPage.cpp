@@ -1,0 +1,62 @@
+// The test player in the page itself: by fingers that the browser feels, between the frames that it calls for.
+// tests/phone/runs.mjs has the other end.
+#include "engine/core/ContentFolder.h"
+#include "engine/view/Screen.h"
+#include "tests/player/Player.h"
+
+#include <SDL_hints.h>
+#include <emscripten.h>
+#include <malloc.h>
+
+// clang-format off
+EM_JS_DEPS(player, "$UTF8ToString")
+EM_ASYNC_JS(void, NextFrame, (const char* scene), { await nextFrame(UTF8ToString(scene)); })
+EM_ASYNC_JS(void, PutFinger, (int finger, bool down, float x, float y), { await putFinger(finger, down, x, y); })
+// clang-format on
+
+// These would wait for the browser, too, but only whoever plays can.
+static const bool waitsAlone = SDL_SetHint(SDL_HINT_EMSCRIPTEN_ASYNCIFY, "0");
+extern "C" int fsync(int) { return 0; }
+
+Device::Device(const StartOptions&) {} // it runs already
+Device::~Device() = default;
+
+// The page may leave some out.
+void Device::Frame() {
+    static int frames = 0;
+    [[maybe_unused]] static const bool counts = [] {
+        World::OnTurn(World::Turn::Layout, [] { frames++; });
+        return true;
+    }();
+    for (int before = frames; frames == before;) NextFrame(World::ActiveScene().name.c_str());
+}
+
+void Device::SavePicture(const std::filesystem::path&) {}
+
+void Device::Touch(int finger, InputSource::TouchPhase phase, Vec2 place) {
+    Vec2 size = Screen::Pixels();
+    PutFinger(finger, phase != InputSource::TouchPhase::Ended, place.x / size.x, 1 - (place.y + 1) / size.y);
+}
+
+extern "C" {
+// A fight, or a run and back to the main menu. The game is never closed on the way, as nothing could grow then.
+EMSCRIPTEN_KEEPALIVE const char* PlayRun(int number, int act, const char* battle) {
+    static std::string told;
+    Player player(number, "", "",
+                  {.playAs = Class((number - 1) % 4),
+                   .careful = true,
+                   .device = "touch",
+                   .human = number % 3 == 0,
+                   .veteran = true,
+                   .start = {act, battle, "", "/arrivals.txt"},
+                   .edition = contentEdition});
+    RunReport run;
+    while (!run.over && !*run.fault) player.PlayRun(number, run);
+    told = run.Text();
+    std::string fault = *battle ? "" : player.PlayUntil([] { return World::ActiveScene().name == "MainMenu"; });
+    if (!*run.fault && !fault.empty()) told += ". FAILED: " + fault;
+    return told.c_str();
+}
+
+EMSCRIPTEN_KEEPALIVE size_t BytesInUse() { return mallinfo().uordblks; }
+}
