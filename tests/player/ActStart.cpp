@@ -125,6 +125,10 @@ void ActStart::SceneLoaded() {
          elite = battle->grantedRelicRarity == RelicRarity::RARE;
     map->rootNode->RoomType = boss ? RoomType::BOSS : elite ? RoomType::MINI_BOSS : RoomType::BATTLE;
     map->rootNode->ForceSetPotentialMapData({battle});
+    if (!map->GetMapDataByName(battle->name, MapDataType::EASY_BATTLE)) return;
+    // Fewer extra enemies come to these.
+    map->rootNode->SetmapData(battle);
+    map->rootNode->SetmapDataType(MapDataType::EASY_BATTLE);
 }
 
 void ActStart::Frame() {
