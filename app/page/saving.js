@@ -26,6 +26,7 @@ export async function becomeOnlyOne(stop) {
     };
     ask();
   });
+  rank = -Infinity; // a later page may have an earlier time: phones' clocks are set, and stand still while they sleep
   others.onmessage = ({ data }) => data > rank && others.postMessage(rank);
 }
 

@@ -48,6 +48,18 @@ async function letOnePlay(pages) {
   await second.close();
 }
 
+// Whoever plays answers a later page also when that one's clock is behind.
+async function turnClockBack() {
+  const page = await open();
+  await play(page);
+  await page.evaluate(() => new Promise(answered => {
+    const later = new BroadcastChannel("kobbin");
+    later.onmessage = answered;
+    later.postMessage(0);
+  }));
+  await page.close();
+}
+
 // A page that didn't answer goes on later, as if nothing had happened.
 async function wakeUp() {
   const sleeping = await open(), sleep = await phone.newCDPSession(sleeping);
@@ -119,6 +131,7 @@ try {
   await startPhone();
   await runOutOfRoom();
   await openTwoAtOnce();
+  await turnClockBack();
   await wakeUp();
   await loseDatabase();
   await failToRead();
