@@ -48,7 +48,7 @@ const browser = {
     await this.open();
     const games = this.database.transaction("games", "readwrite").objectStore("games");
     const last = await resultOf(games.openCursor(null, "prev")), files = last?.value ?? new Map();
-    this.number = (last?.key ?? 0) + 1;
+    this.number = Math.max(Date.now(), (last?.key ?? 0) + 1); // a page without room doesn't leave its own here
     games.put(files, this.number);
     games.delete(IDBKeyRange.upperBound(this.number, true));
     return files;
@@ -85,7 +85,7 @@ const app = {
 
   // It is on the disk when the app answers.
   async write(files) {
-    const textOf = bytes => btoa(Array.from(bytes, byte => String.fromCharCode(byte)).join(""));
+    const textOf = bytes => btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ""));
     const all = [...files].map(([name, { bytes, time }]) => [name, textOf(bytes), time]);
     if (!phone.save(JSON.stringify(all))) throw Error("The phone has no room");
   },

@@ -83,7 +83,7 @@ void SaveManager::CheckSaveVersion() {
     } else if (current < stored) {
         Log::Error("We've found save data with a future save version. We're deleting just in case, but the game will "
                    "break");
-        if (HasRunSaveData()) Files::Copy(RunPath(), SetAsidePath());
+        if (HasRunSaveData()) Files::Move(RunPath(), SetAsidePath()); // a full disk has no room for a copy
         DeleteRunData();
         SaveCurrentVersion();
     }

@@ -60,12 +60,14 @@ async function turnClockBack() {
   await page.close();
 }
 
-// A page that didn't answer goes on later, as if nothing had happened.
-async function wakeUp() {
-  const sleeping = await open(), sleep = await phone.newCDPSession(sleeping);
+// A page that doesn't answer for a while goes on later, as if nothing had happened.
+async function wakeUp(sleeping, meanwhile = () => {}) {
+  const sleep = await phone.newCDPSession(sleeping);
   await begin(sleeping);
   await sleep.send("Debugger.enable");
-  await sleep.send("Debugger.pause");
+  sleep.send("Debugger.pause");
+  await new Promise(paused => sleep.once("Debugger.paused", paused));
+  await meanwhile();
   const awake = await open();
   await begin(awake);
   await play(awake);
@@ -78,9 +80,7 @@ async function runOutOfRoom() {
   await storage.send("Storage.overrideQuotaForOrigin", {origin, quotaSize: 1});
   const page = await open();
   await page.waitForFunction(() => Module.savingFails);
-  await storage.send("Storage.overrideQuotaForOrigin", {origin});
-  await play(page);
-  await page.close();
+  await wakeUp(page, () => storage.send("Storage.overrideQuotaForOrigin", {origin}));
 }
 
 // Browsers do so when they clean up, or when the phone has put the page to sleep.
@@ -132,7 +132,7 @@ try {
   await runOutOfRoom();
   await openTwoAtOnce();
   await turnClockBack();
-  await wakeUp();
+  await wakeUp(await open());
   await loseDatabase();
   await failToRead();
   for (let times = Number(process.argv[2] ?? 3); times; times--) await kill();

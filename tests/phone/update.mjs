@@ -46,6 +46,7 @@ const hasNext = page => page.evaluate(async () => {
   while (!(await navigator.serviceWorker.ready).waiting) await new Promise(requestAnimationFrame);
 });
 
+setTimeout(() => { throw Error("It took more than five minutes"); }, 300_000);
 const first = await open();
 await see(first, "old");
 await isReady(first);
