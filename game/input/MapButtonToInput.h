@@ -53,7 +53,7 @@ class WayOut : public ControlMapper {
     FIELDS(WayOut, ControlMapper)
 
 public:
-    WayOut() { _actionName = "PhoneBack"; }
+    WayOut() { _actionName = "UILeave"; }
 
 protected:
     Ref<Selectable> Control() const override;
