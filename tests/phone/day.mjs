@@ -21,7 +21,8 @@ test(async () => {
   await goBack();
   await reach(page, "Play");
   await goBack();
-  await see(() => !history.state); // so the next way back leaves the page
+  // The next way back leaves the page, and the browser doesn't ask whether it may.
+  await see(() => !history.state && dispatchEvent(new Event("beforeunload", {cancelable: true})));
 
   const fire = await beginBattle(page);
   await touch(page, "touchStart", fire);
