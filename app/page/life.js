@@ -19,7 +19,8 @@ export function stop() {
 // The game forgets what is pressed when it loses the focus.
 const tellFocus = has => dispatchEvent(new Event(has ? "focus" : "blur"));
 
-// A call or the phone's own gestures take fingers away, which then meant nothing. The game sees them leave the screen.
+// A call or the phone's own gestures take fingers away, which then meant nothing. The aim stays, and as the game sees
+// them leave the screen, none has tapped.
 function dropTouch({ target, changedTouches }) {
   if (target != Module.canvas) return;
   tellFocus(false);

@@ -15,6 +15,10 @@ test(async () => {
   }, hidden);
   const turn = (width, height) =>
     page.device.send("Emulation.setDeviceMetricsOverride", {width, height, deviceScaleFactor: 1, mobile: true});
+  const seeNoShot = async () => {
+    await look(page); // a shot lasts far longer
+    if (!await page.evaluate(() => places().has("Fire"))) throw Error("Something has shot");
+  };
   const isSilent = () => Module.SDL2.audioContext.state == "suspended";
 
   await reach(page, "Credits", "Options");
@@ -25,9 +29,13 @@ test(async () => {
   await see(() => !history.state && dispatchEvent(new Event("beforeunload", {cancelable: true})));
 
   const fire = await beginBattle(page);
-  await touch(page, "touchStart", fire);
+  // The phone takes both thumbs away while one aims and the other one taps.
+  const aiming = {x: width / 2, y: height * 0.6, id: 0};
+  await touch(page, "touchStart", aiming);
   await look(page);
+  await touch(page, "touchStart", aiming, {...fire, id: 1});
   await touch(page, "touchCancel");
+  await seeNoShot();
 
   await touch(page, "touchStart", fire);
   await look(page);
@@ -47,8 +55,7 @@ test(async () => {
   await reach(page, "Resume");
   await goBack();
   await reach(page, "Pause");
-  await look(page); // a shot lasts far longer
-  if (!await page.evaluate(() => places().has("Fire"))) throw Error("Something has shot");
+  await seeNoShot();
 
   await page.evaluate(() => {
     globalThis.graphics = Module.ctx.getExtension("WEBGL_lose_context");
