@@ -181,7 +181,7 @@ TEST_F(BattleTest, TheRingGoesToWhoIsTouchedAndOnToWhoWillBeHit) {
 }
 
 // They keep their places all the same.
-TEST_F(BattleTest, NeighboursAreSeenWhole) {
+TEST_F(BattleTest, NeighboursAreSeenAndTouchedWhole) {
     for (auto [battle, turns] : {std::pair{"castle_elite_4", 0}, {"core_elite_3", 2}, {"mines_boss_2", 2}}) {
         SCOPED_TRACE(battle);
         BeginToAim(battle);
@@ -200,6 +200,12 @@ TEST_F(BattleTest, NeighboursAreSeenWhole) {
             Bounds picture = enemy->object->GetInChildren<SpriteRenderer>()->WorldBounds();
             EXPECT_GT(picture.min.x + aside, end - 0.1f) << enemy->object->name;
             end = picture.max.x + aside;
+            for (float height : {0.2f, 0.8f}) {
+                Vec2 place{picture.Center().x + aside, Lerp(picture.min.y, picture.max.y, height)};
+                auto touched = EventSystem::InterfaceAt(Camera::Main()->ToScreen(place));
+                auto marker = touched.empty() ? nullptr : touched.front()->GetInParents<TargetingUI>();
+                EXPECT_TRUE(marker && marker->Enemy() == enemy) << enemy->object->name << " at " << height;
+            }
         }
     }
 }
