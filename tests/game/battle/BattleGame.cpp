@@ -3,7 +3,7 @@
 #include "engine/input/InputSource.h"
 #include "engine/view/Camera.h"
 #include "game/battle/PlayerHealthController.h"
-#include "game/enemies/Enemy.h"
+#include "game/enemies/MimicEnemy.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/relics/Relic.h"
 #include "tests/Headless.h"
@@ -44,7 +44,10 @@ void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const
 void BattleGame::BeginToAim(const char* battle, std::initializer_list<const char*> relics,
                             std::initializer_list<const char*> orbs) {
     Begin(battle, 7, relics, orbs);
-    for (int i = 0; i < 60 * 30 && BattleController::CurrentBattleState() != State::AWAITING_SHOT; i++) app.Frame();
+    for (int i = 0; i < 60 * 30 && BattleController::CurrentBattleState() != State::AWAITING_SHOT; i++) {
+        if (auto chest = World::Find<MimicEnemy>()) chest->OpenMimic();
+        app.Frame();
+    }
     ASSERT_EQ(BattleController::CurrentBattleState(), State::AWAITING_SHOT);
 }
 
