@@ -2,12 +2,12 @@
 #include "engine/audio/Voice.h"
 #include "engine/core/ContentFolder.h"
 #include "engine/core/Log.h"
+#include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -198,10 +198,9 @@ TEST(AudioDeviceTest, GoesOnWithoutALoudspeakerAndTakesOneThatAppears) {
 }
 
 TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
-    std::string folder = testing::TempDir() + "sounds";
-    std::filesystem::create_directories(folder);
+    TemporaryFolder folder;
     auto write = [&](const std::string& name, const std::vector<uint8_t>& bytes) {
-        std::ofstream(folder + "/" + name + ".wav", std::ios::binary)
+        std::ofstream(folder.path / (name + ".wav"), std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     };
     std::vector<uint8_t> good = WavFile(Rate, 1), shortened(good.begin(), good.begin() + 100), strange = good;
@@ -211,7 +210,7 @@ TEST(SoundLibraryTest, ReportsAMissingOrDamagedSoundOnceAndGoesOnWithSilence) {
     write("strange", strange);
     write("empty", {});
 
-    SoundLibrary library(folder);
+    SoundLibrary library(folder.path);
     AudioDevice device(AudioDevice::Output::Headless);
     Voice voice(device);
     int errors = Log::ErrorCount();
