@@ -26,7 +26,7 @@ async function record(page, steps) {
   await complete;
   const {pid, tid} = events.find(({name}) => name == "done");
   const tasks = events.filter(task => task.name == "ThreadControllerImpl::RunTask" && task.pid == pid && task.tid == tid);
-  return tasks.map(({tdur}) => Slower * tdur / 1000);
+  return tasks.map(({tdur = 0}) => Slower * tdur / 1000);
 }
 
 async function visit(phone, folder, {address, asked}) {
