@@ -52,7 +52,9 @@ async function visit(phone, folder, {address, asked}) {
     }
   });
   const found = {
-    "menu after s": sum(toMenu) / 1000, "longest stop before ms": Math.max(...toMenu), "loaded before MB": sum(loaded) / 1e6,
+    "work until the menu s": sum(toMenu) / 1000,
+    "longest stop before ms": Math.max(...toMenu),
+    "loaded before MB": sum(loaded) / 1e6,
     "longest stop to the battle ms": Math.max(...toBattle),
     "heap MB": await page.evaluate(() => Module.HEAPU8.length) / 1e6,
   };
