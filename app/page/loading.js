@@ -17,14 +17,16 @@ async function take(program, content, size, showProgress) {
   return [module, request.response];
 }
 
-// Beside the page, which would stand still for a second; or in it, where a helper reaches nothing.
+// Runs beside the page, which would stand still meanwhile.
+const startHelper = code => new Worker(URL.createObjectURL(new Blob([code], { type: "text/javascript" })));
+
+// In the page after all where a helper reaches nothing.
 export async function loadGame() {
   const [program, content] = ["kobbin.wasm", "kobbin.data"].map(name => new URL(addressOf(name), location).href);
   const wanted = [program, content, files["kobbin.data"].size];
   const showProgress = share => element("bar").firstChild.style.width = 100 * share + "%";
-  const work = `${take}
-    onmessage = ({ data }) => take(...data, postMessage).then(parts => postMessage(parts, [parts[1]]), () => postMessage(null));`;
-  const helper = new Worker(URL.createObjectURL(new Blob([work], { type: "text/javascript" })));
+  const helper = startHelper(`${take}
+    onmessage = ({ data }) => take(...data, postMessage).then(parts => postMessage(parts, [parts[1]]), () => postMessage(null));`);
   helper.postMessage(wanted);
   const parts = await new Promise(done => {
     helper.onmessage = ({ data }) => typeof data == "number" ? showProgress(data) : done(data);
@@ -49,11 +51,26 @@ export function run(name) {
 export async function bring(name) {
   for (;;) {
     try {
-      return await (await fetch(addressOf(name), { integrity: "sha256-" + files[name].hash })).blob();
+      return await (await fetch(addressOf(name), { integrity: "sha256-" + files[name].hash })).arrayBuffer();
     } catch {
       await new Promise(rested => setTimeout(rested, 3000));
     }
   }
+}
+
+const unpacker = startHelper(`onmessage = async ({ data }) => {
+  const asDrawn = { premultiplyAlpha: "premultiply", colorSpaceConversion: "none" };
+  const picture = await createImageBitmap(new Blob([data]), asDrawn).catch(() => null);
+  postMessage(picture, picture ? [picture] : []);
+}`);
+
+// One picture after the other, as each takes some memory.
+export async function unpack(name) {
+  const file = await bring(name);
+  unpacker.postMessage(file, [file]);
+  const picture = await new Promise(done => unpacker.onmessage = ({ data }) => done(data));
+  if (!picture) throw Error(`${name} can't be unpacked`);
+  return picture;
 }
 
 // From then on the game starts without a network, too.

@@ -11,16 +11,14 @@ using Unpacking = std::promise<std::vector<Pixels>>;
 
 // clang-format off
 EM_JS_DEPS(pages, "$UTF8ToString")
-// One after the other, as each takes some memory.
 EM_JS(void, Unpack, (Texture* page, const char* name, Unpacking* done), {
     const file = UTF8ToString(name) + ".webp";
     const unpack = async () => {
-        const asDrawn = { premultiplyAlpha: "premultiply", colorSpaceConversion: "none" };
-        Module.pages.set(page, await createImageBitmap(await Module.bring(file), asDrawn));
+        Module.pages.set(page, await Module.unpack(file));
         _EndUnpacking(done);
     };
     Module.pages ||= new Map();
-    Module.pictures = Promise.resolve(Module.pictures).then(unpack).catch(error => err(`error: ${file}: ${error}`));
+    Module.pictures = Promise.resolve(Module.pictures).then(unpack).catch(error => err(`error: ${error}`));
 })
 EM_JS(bool, IsCovered, (), { return !document.getElementById("cover").hidden; })
 EM_JS(bool, IsUnpacked, (const Texture* page), { return !!Module.pages?.has(page); })

@@ -6,7 +6,8 @@
 // clang-format off
 EM_JS(void, RumblePads, (float left, float right, float milliseconds), {
     const how = { strongMagnitude: Math.min(left, 1), weakMagnitude: Math.min(right, 1), duration: milliseconds };
-    for (const pad of navigator.getGamepads()) pad?.vibrationActuator?.playEffect("dual-rumble", how).catch(() => {});
+    const pads = globalThis.navigator?.getGamepads() ?? []; // tests play without a browser, too
+    for (const pad of pads) pad?.vibrationActuator?.playEffect("dual-rumble", how).catch(() => {});
 })
 // clang-format on
 

@@ -11,7 +11,7 @@ EM_JS(bool, HasCome, (const char* path), {
     if (!globalThis.files?.[name] || FS.analyzePath(place).exists) return true;
     Module.coming ||= new Set();
     if (!Module.coming.has(name))
-        Module.bring(name).then(file => file.arrayBuffer()).then(file => FS.writeFile(place, new Uint8Array(file)));
+        Module.bring(name).then(file => FS.writeFile(place, new Uint8Array(file)));
     Module.coming.add(name);
     return false;
 })

@@ -4,7 +4,7 @@
 //   name size=2 : glow gold | icon crown gold scale=0.8
 // "like name" stands for all layers of an earlier picture; "paint=leaf:rose,#8a6a4a:ink" changes colours.
 // "all size=2" sets what the lines below need not repeat, "colour leaf #7fb069" names a colour.
-// "first name name ..." puts pictures on a page of their own before all others, however they are described.
+// "first name name ..." puts pictures on the first page, however they are described.
 // "all apart=1" first in a file begins a page for its pictures; with "rare=1" the game reads it only when it is seen.
 // Sizes are in world units: 50 of a screen's 1080 lines. Layers.cpp has the kinds of layers.
 #include "Atlas.h"
@@ -246,6 +246,7 @@ int Run(const std::vector<std::string>& arguments) {
         for (Picture& picture : group) pictures.push_back(&picture);
     InParallel(pictures.size(), [&](size_t i) { Draw(*pictures[i]); });
 
+    std::filesystem::remove_all(folder); // it may have had more pages
     std::filesystem::create_directories(folder);
     std::ofstream index(folder / "index.txt");
     Atlas atlas;
@@ -260,7 +261,6 @@ int Run(const std::vector<std::string>& arguments) {
         for (size_t i = 0; i < group.size(); i++)
             for (const std::string& name : {group[i].name, group[i].alias})
                 if (!name.empty()) WriteLine(index, name, group[i], places[i]);
-        if (&group == &groups.front()) atlas.BeginPage();
     }
     InParallel(atlas.Pages().size(),
                [&](size_t i) { WritePng(atlas.Pages()[i], folder / ("page" + std::to_string(i) + ".png")); });

@@ -1,0 +1,31 @@
+// Music comes while one plays, however late. From the second time on the game needs no network.
+import {look, open, phone, reach, test, width} from "./phone.mjs";
+
+// Waits until there is music, or none.
+async function hear(page, music) {
+  await page.touchscreen.tap(width / 2, 1); // browsers begin sound only then
+  await look(page);
+  await page.waitForFunction(music => {
+    const {audioContext, audio} = Module.SDL2;
+    if (!globalThis.ear) audio.scriptProcessorNode.connect(globalThis.ear = audioContext.createAnalyser());
+    const heard = new Float32Array(ear.fftSize);
+    ear.getFloatTimeDomainData(heard);
+    return audioContext.state == "running" && heard.some(Math.abs) == music;
+  }, music);
+}
+
+test(async () => {
+  await phone.route("**/music_*", route => route.abort());
+  const page = await open();
+  await reach(page, "Play");
+  await hear(page, false);
+  await phone.unroute("**/music_*");
+  await hear(page, true);
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await page.close();
+
+  await phone.setOffline(true);
+  const again = await open();
+  await reach(again, "Play");
+  await hear(again, true);
+});
