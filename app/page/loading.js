@@ -47,14 +47,16 @@ export function run(name) {
   });
 }
 
-// What follows while one plays comes as soon as there is a network.
+// What follows while one plays comes as soon as there is a network. Only a new start helps if the server has another
+// version by then.
 export async function bring(name) {
   for (;;) {
     try {
-      return await (await fetch(addressOf(name), { integrity: "sha256-" + files[name].hash })).arrayBuffer();
-    } catch {
-      await new Promise(rested => setTimeout(rested, 3000));
-    }
+      const answer = await fetch(addressOf(name)), file = await answer.arrayBuffer();
+      if (answer.ok && file.byteLength == files[name].size) return file;
+      if (answer.status < 500) tell("broken", "again");
+    } catch {} // no network
+    await new Promise(rested => setTimeout(rested, 3000));
   }
 }
 
