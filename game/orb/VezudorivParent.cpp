@@ -56,6 +56,7 @@ bool VezudorivParent::TryApplyComponent(VezudorivType type) {
     if (auto attack = Get<VezudorivAttack>()) attack->components = vezudorivComponents;
     if (vezudorivComponents == VezudorivType::ALL)
         AchievementManager::Instance()->UnlockAchievement(AchievementData::AchievementId::ASSEMBLE_VEZUDORIV);
+    if (baseFrame) sprite(); // takes too long for the middle of a battle
     return true;
 }
 
