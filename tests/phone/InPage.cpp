@@ -1,4 +1,4 @@
-// The test player in the page itself: by fingers that the browser feels, between the frames that it calls for.
+// The test player in the page itself: by touch, between the frames that the browser calls for.
 // tests/phone/runs.mjs has the other end.
 #include "engine/core/ContentFolder.h"
 #include "engine/view/Screen.h"
@@ -11,24 +11,20 @@
 // clang-format off
 EM_JS_DEPS(player, "$UTF8ToString")
 EM_ASYNC_JS(void, NextFrame, (const char* scene), { await nextFrame(UTF8ToString(scene)); })
-EM_ASYNC_JS(void, PutFinger, (int finger, bool down, float x, float y), { await putFinger(finger, down, x, y); })
+EM_JS(void, PutFinger, (int finger, bool down, float x, float y), { putFinger(finger, !!down, x, y); })
 // clang-format on
 
 // These would wait for the browser, too, but only whoever plays can.
 static const bool waitsAlone = SDL_SetHint(SDL_HINT_EMSCRIPTEN_ASYNCIFY, "0");
 extern "C" int fsync(int) { return 0; }
 
-Device::Device(const StartOptions&) {} // it runs already
+Device::Device(const StartOptions&) { Frame(); } // it runs already, but opens the content with its first frame
 Device::~Device() = default;
 
-// The page may leave some out.
+// The page leaves some out, in which time stands still.
 void Device::Frame() {
-    static int frames = 0;
-    [[maybe_unused]] static const bool counts = [] {
-        World::OnTurn(World::Turn::Layout, [] { frames++; });
-        return true;
-    }();
-    for (int before = frames; frames == before;) NextFrame(World::ActiveScene().name.c_str());
+    for (double before = Time::UnscaledNow(); Time::UnscaledNow() == before;)
+        NextFrame(World::ActiveScene().name.c_str());
 }
 
 void Device::SavePicture(const std::filesystem::path&) {}
@@ -48,7 +44,7 @@ EMSCRIPTEN_KEEPALIVE const char* PlayRun(int number, int act, const char* battle
                    .device = "touch",
                    .human = number % 3 == 0,
                    .veteran = true,
-                   .start = {act, battle, "", "/arrivals.txt"},
+                   .start = {act, battle, "", "/arrivals.txt", !*battle},
                    .edition = contentEdition});
     RunReport run;
     while (!run.over && !*run.fault) player.PlayRun(number, run);

@@ -28,7 +28,8 @@ public:
         int act = 1;
         std::string battle, challenge; // names of the assets, or "all": the next one for each number
         std::filesystem::path arrivals;
-        bool Any() const { return act > 1 || !battle.empty() || !challenge.empty(); }
+        bool strong = false; // with what runs have at the last act, so that it gets there
+        bool Any() const { return act > 1 || strong || !battle.empty() || !challenge.empty(); }
     };
     ActStart(int number, Wishes wishes);
     void Frame();

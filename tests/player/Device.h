@@ -3,8 +3,7 @@
 #include "engine/app/App.h"
 #include "engine/input/InputSource.h"
 
-// What somebody plays on: the game in this process. Where a browser runs it, tests/phone/Page.cpp takes this file's
-// place.
+// What somebody plays on: the game in this process. In a browser tests/phone/InPage.cpp takes the place of Device.cpp.
 class Device {
 public:
     explicit Device(const StartOptions& options);
