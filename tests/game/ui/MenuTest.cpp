@@ -4,9 +4,11 @@
 #include "engine/interface/Toggle.h"
 #include "engine/storage/Preferences.h"
 #include "engine/view/Camera.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/audio/BGMController.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/deck/OrbPool.h"
 #include "game/input/ControllerInspection.h"
 #include "game/input/ControllerMenuHookup.h"
 #include "game/input/Selecting.h"
@@ -65,6 +67,9 @@ TEST_F(DrawingMenu, NeedsOnlyTheFirstPageOfPictures) {
         for (size_t page = 1; page < Sprites::Textures().size(); page++)
             EXPECT_FALSE(Sprites::Textures()[page]->used) << "page " << page << ", experienced " << experienced;
     }
+    for (auto& orb : Content::Get<OrbPool>("MenuOrbs")->AvailableOrbs) // one of which falls now and then
+        for (auto drawn : orb->GetAllInChildren<SpriteRenderer>(true))
+            EXPECT_EQ(drawn->sprite->texture, Sprites::Textures()[0].get()) << drawn->sprite->name;
 }
 
 TEST_F(MenuTest, CanBeUsedByEachDeviceAlone) {
