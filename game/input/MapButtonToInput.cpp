@@ -6,6 +6,7 @@
 #include "engine/interface/Toggle.h"
 #include "engine/platform/Platform.h"
 #include "game/input/GameBlockingWindow.h"
+#include "game/ui/common/ModalPanel.h"
 #include "game/ui/common/PauseMenu.h"
 
 REGISTER(MapButtonToInput, MapToggleToInput, WayOut, UIControlsSelf);
@@ -63,7 +64,9 @@ void MapToggleToInput::Submit() {
 }
 
 Ref<Selectable> WayOut::Control() const { return Get<Button>(); }
-void WayOut::Submit() { Platform::OnLeft(); }
+void WayOut::Submit() {
+    if (!World::Find<ModalPanel>()) Platform::OnLeft(); // which the same press closes
+}
 
 void UIControlsSelf::Close() {
     if (PauseMenu::Paused) return;
