@@ -3,13 +3,13 @@ import {chromium} from "playwright-core";
 import {mkdtempSync, readlinkSync, rmSync} from "node:fs";
 import {tmpdir} from "node:os";
 import {join} from "node:path";
-import {serve} from "./server.mjs";
+import {filesIn, installed, serve} from "./browser.mjs";
 
-const game = (await serve(".")).address + "tests/phone/keep.html";
+const game = await serve(filesIn(".")) + "tests/phone/keep.html";
 const folder = mkdtempSync(join(tmpdir(), "kept-")); // what the browser keeps
 let phone;
 async function startPhone() {
-  phone = await chromium.launchPersistentContext(folder, {executablePath: "/usr/bin/chromium", args: ["--no-sandbox"]});
+  phone = await chromium.launchPersistentContext(folder, installed);
   phone.setDefaultTimeout(0);
 }
 
