@@ -26,7 +26,8 @@ export async function loadGame() {
   const wanted = [program, content, files["kobbin.data"].size];
   const showProgress = share => element("bar").firstChild.style.width = 100 * share + "%";
   const helper = startHelper(`${take}
-    onmessage = ({ data }) => take(...data, postMessage).then(parts => postMessage(parts, [parts[1]]), () => postMessage(null));`);
+    onmessage = ({ data }) => take(...data, postMessage)
+      .then(parts => postMessage(parts, [parts[1]]), () => postMessage(null));`);
   helper.postMessage(wanted);
   const parts = await new Promise(done => {
     helper.onmessage = ({ data }) => typeof data == "number" ? showProgress(data) : done(data);
@@ -71,8 +72,9 @@ export async function unpack(name) {
   const file = await bring(name);
   unpacker.postMessage(file, [file]);
   const picture = await new Promise(done => unpacker.onmessage = ({ data }) => done(data));
-  if (!picture) throw Error(`${name} can't be unpacked`);
-  return picture;
+  if (picture) return picture;
+  tell("broken", "again"); // the game would wait for it
+  throw Error(`${name} can't be unpacked`);
 }
 
 // From then on the game starts without a network, too.
