@@ -1,4 +1,4 @@
-// Starts the game, and does for it what only a page can. app/engine/app/Run.cpp has the other end.
+// Starts the game, and does for it what only a page can. app/engine has the other end.
 import { isPlaying, isTouched, keepScreenOn, sideMargin, stepAside, stop, update, watchPage } from "./life.js";
 import { bring, keepAll, loadGame, run, unpack } from "./loading.js";
 import { becomeOnlyOne, keepFiles, letOthersPlay, phone, readFiles } from "./saving.js";

@@ -28,7 +28,7 @@ public:
 private:
     std::unordered_map<uint64_t, Place> places;
     int x = 0, y = 0, rowHeight = 0; // where the next letter goes
-    int cleared = 0; // rows
+    int cleared = 0;                 // rows
     bool full = false;
 
     Place Add(int face, unsigned glyph);

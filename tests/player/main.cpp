@@ -191,7 +191,8 @@ struct Run {
 };
 
 void Print(const Run& run) {
-    std::cout << run.number << ' ' << NameOf(run.playAs) << " by " << run.hand << ", " << run.report.Text() << std::endl;
+    std::cout << run.number << ' ' << NameOf(run.playAs) << " by " << run.hand << ", " << run.report.Text()
+              << std::endl;
 }
 
 // What came of all that was fought, battle by battle.
