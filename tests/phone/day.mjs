@@ -1,6 +1,6 @@
 // A phone's day: the way back, a call, a pocket, the phone held upright, and graphics that it takes away. Nothing of it
 // may shoot, and afterwards the battle goes on.
-import {beginBattle, height, look, open, reach, seePicture, test, touch, width} from "./phone.mjs";
+import { beginBattle, height, look, open, reach, seePicture, test, touch, width } from "./phone.mjs";
 
 test(async () => {
   const page = await open();
@@ -10,11 +10,11 @@ test(async () => {
     await page.evaluate(() => history.back());
   };
   const hide = hidden => page.evaluate(hidden => {
-    Object.defineProperty(document, "hidden", {configurable: true, value: hidden});
+    Object.defineProperty(document, "hidden", { configurable: true, value: hidden });
     document.dispatchEvent(new Event("visibilitychange"));
   }, hidden);
   const turn = (width, height) =>
-    page.device.send("Emulation.setDeviceMetricsOverride", {width, height, deviceScaleFactor: 1, mobile: true});
+    page.device.send("Emulation.setDeviceMetricsOverride", { width, height, deviceScaleFactor: 1, mobile: true });
   const seeNoShot = async () => {
     await look(page); // a shot lasts far longer
     if (!await page.evaluate(() => places().has("Fire"))) throw Error("Something has shot");
@@ -26,14 +26,14 @@ test(async () => {
   await reach(page, "Play");
   await goBack();
   // The next way back leaves the page, and the browser doesn't ask whether it may.
-  await see(() => !history.state && dispatchEvent(new Event("beforeunload", {cancelable: true})));
+  await see(() => !history.state && dispatchEvent(new Event("beforeunload", { cancelable: true })));
 
   const fire = await beginBattle(page);
   // The phone takes both thumbs away while one aims and the other one taps.
-  const aiming = {x: width / 2, y: height * 0.6, id: 0};
+  const aiming = { x: width / 2, y: height * 0.6, id: 0 };
   await touch(page, "touchStart", aiming);
   await look(page);
-  await touch(page, "touchStart", aiming, {...fire, id: 1});
+  await touch(page, "touchStart", aiming, { ...fire, id: 1 });
   await touch(page, "touchCancel");
   await seeNoShot();
 

@@ -1,12 +1,12 @@
 // Music comes while one plays, however late. From the second time on the game needs no network.
-import {look, open, phone, reach, test, width} from "./phone.mjs";
+import { look, open, phone, reach, test, width } from "./phone.mjs";
 
 // Waits until there is music, or none.
 async function hear(page, music) {
   await page.touchscreen.tap(width / 2, 1); // browsers begin sound only then
   await look(page);
   await page.waitForFunction(music => {
-    const {audioContext, audio} = Module.SDL2;
+    const { audioContext, audio } = Module.SDL2;
     if (!globalThis.ear) audio.scriptProcessorNode.connect(globalThis.ear = audioContext.createAnalyser());
     const heard = new Float32Array(ear.fftSize);
     ear.getFloatTimeDomainData(heard);
