@@ -53,6 +53,7 @@ globalThis.Module = {
 };
 
 function fail() {
+  stop();
   letOthersPlay();
   tell("broken", "again");
 }
@@ -77,6 +78,11 @@ async function start() {
   Module.callMain(Module.arguments);
   if (!isPlaying()) fail(); // the game has said why
 }
+
+// What the game doesn't catch ends it: a driver that refuses something, or no more memory.
+addEventListener("error", ({ error }) => {
+  if (error instanceof WebAssembly.Exception || error instanceof WebAssembly.RuntimeError) fail();
+});
 
 start().catch(error => {
   console.error(error);
