@@ -3,7 +3,7 @@
 import { beginBattle, height, look, open, reach, seePicture, test, touch, width } from "./phone.mjs";
 
 test(async () => {
-  const page = await open();
+  const page = await open([], "computer"); // as ./phone offers it, without https
   const see = condition => page.waitForFunction(condition);
   const goBack = async () => {
     await look(page);
