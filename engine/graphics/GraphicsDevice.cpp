@@ -22,7 +22,6 @@ void Attach(GLuint program, GLenum kind, const char* source) {
     glShaderSource(shader, 1, &source, nullptr);
     glCompileShader(shader);
     glAttachShader(program, shader);
-    glDeleteShader(shader); // together with the program
 }
 
 std::string Complaints(GLuint program) {
