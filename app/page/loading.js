@@ -55,7 +55,7 @@ export async function bring(name) {
     try {
       const answer = await fetch(addressOf(name)), file = await answer.arrayBuffer();
       if (answer.ok && file.byteLength == files[name].size) return file;
-      if (answer.status < 500) tell("broken", "again");
+      if (answer.status < 500) return new Promise(() => tell("broken", "again")); // which waits for the new start
     } catch {} // no network
     await new Promise(rested => setTimeout(rested, 3000));
   }
