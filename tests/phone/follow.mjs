@@ -15,7 +15,8 @@ async function hear(page, music) {
 }
 
 test(async () => {
-  await phone.route("**/music_*", route => route.abort());
+  // Not for worker.js, which may begin before that is over and would give up.
+  await phone.route("**/music_*", route => route.request().serviceWorker() ? route.continue() : route.abort());
   const page = await open();
   await reach(page, "Play");
   await hear(page, false);
