@@ -3,7 +3,7 @@ import { chromium } from "playwright-core";
 import { mkdtempSync, readlinkSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { filesIn, installed, serve } from "./browser.mjs";
+import { after, filesIn, installed, serve } from "./browser.mjs";
 
 const game = await serve(filesIn(".")) + "tests/phone/keep.html";
 const folder = mkdtempSync(join(tmpdir(), "kept-")); // what the browser keeps
@@ -126,7 +126,7 @@ async function playInApp() {
   }
 }
 
-setTimeout(() => { throw Error("It took more than ten minutes"); }, 600_000);
+after(10, () => { throw Error("It took more than ten minutes"); });
 try {
   await startPhone();
   await runOutOfRoom();
