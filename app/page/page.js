@@ -58,14 +58,13 @@ function fail() {
   tell("broken", "again");
 }
 
-// What takes the browser a moment is done while the game comes.
+// What takes the browser a moment is done while the game comes, and all but playing while another page may still do so.
 async function start() {
-  const loading = Promise.all([loadGame(), becomeOnlyOne(stop)]);
+  const loading = loadGame(), beingOnlyOne = becomeOnlyOne(stop);
   if (!Module.canvas.getContext("webgl2", { alpha: false, antialias: false, depth: false, stencil: true }))
     return tell("old");
   Module.SDL2 = { audioContext: new AudioContext() };
-  const [[program, content]] = await loading;
-  await readFiles();
+  const [program, content] = await loading;
   Module.instantiateWasm = async (imports, begin) => begin(await WebAssembly.instantiate(program, imports));
   Module.noInitialRun = true;
   const ready = new Promise(begin => Module.onRuntimeInitialized = begin);
@@ -73,6 +72,8 @@ async function start() {
   await ready;
   Module.getPreloadedPackage = () => content;
   await run("content.js");
+  await beingOnlyOne;
+  await readFiles();
   keepFiles(saved);
   await new Promise(rested => setTimeout(rested));
   Module.callMain(Module.arguments);

@@ -219,7 +219,8 @@ std::shared_ptr<SceneLoading> World::Load(std::string name, LoadMode mode) {
     return loading;
 }
 
-void World::FinishLoads() {
+bool World::FinishLoads() {
+    bool any = false;
     for (auto& loading : std::vector(loads)) {
         if (loading->_state == SceneLoading::Waiting) {
             auto scene = std::make_unique<Scene>(loading->_name);
@@ -230,11 +231,14 @@ void World::FinishLoads() {
             loading->_state = built ? SceneLoading::Ready : SceneLoading::Broken;
             if (built) loading->_scene = std::move(scene);
             loading->OnLoaded();
+            any = true;
         } else if (loading->_state == SceneLoading::Ready && loading->_wanted) {
             Switch(*loading);
+            any = true;
         }
     }
     std::erase_if(loads, [](const auto& loading) { return loading->Done() || loading->Failed(); });
+    return any;
 }
 
 void World::Switch(SceneLoading& loading) {

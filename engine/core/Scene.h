@@ -60,6 +60,8 @@ public:
     static void OnTurn(Turn turn, std::function<void()> function);
 
     static std::shared_ptr<SceneLoading> Load(std::string name, LoadMode mode = LoadMode::Single);
+    // Builds the scenes asked for and shows those activated, as each frame does first. Whether there were any.
+    static bool FinishLoads();
     static Event<const std::string&, LoadMode> OnSceneLoaded;
     static Scene& ActiveScene();
     static void KeepAcrossScenes(Object& root);
@@ -107,7 +109,6 @@ private:
     static void RunTurn(Turn turn);
     static void RunStarted();
     static void Run(unsigned hook, void (Component::*method)());
-    static void FinishLoads();
     static void Switch(SceneLoading& loading);
     static void EndFrame();
     static void Bury(); // frees what was destroyed

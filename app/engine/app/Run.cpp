@@ -1,5 +1,6 @@
 #include "engine/app/App.h"
 #include "engine/core/Log.h"
+#include "engine/core/Scene.h"
 #include "engine/graphics/Texture.h"
 #include "engine/interface/Selectable.h"
 #include "engine/platform/Display.h"
@@ -57,6 +58,7 @@ void Refresh() {
     // The page covers the game until the menu has been drawn and all its pictures are there, and when it has lost them.
     static bool begun = false, drawn = false, covered = true;
     if (emscripten_is_webgl_context_lost(emscripten_webgl_get_current_context())) return void(covered = true);
+    if (World::FinishLoads()) return; // which may take long, so the browser has its turn before the frame
     if (!IsDue() || (drawn && running->LacksPictures())) return;
     if (drawn && std::exchange(covered, false)) {
         Uncover();
