@@ -1,7 +1,7 @@
 // Starts the game, and does for it what only a page can. app/engine has the other end.
 import { isPlaying, isTouched, keepScreenOn, sideMargin, stepAside, stop, update, watchPage } from "./life.js";
 import { bring, keepAll, loadGame, run, unpack } from "./loading.js";
-import { becomeOnlyOne, keepFiles, letOthersPlay, phone, readFiles } from "./saving.js";
+import { becomeOnlyOne, keepFiles, letOthersPlay, mustWait, phone, readFiles } from "./saving.js";
 
 const saved = "/saved/";
 
@@ -65,9 +65,11 @@ async function start() {
     return tell("old");
   Module.SDL2 = { audioContext: new AudioContext() };
   const [program, content] = await loading;
-  Module.instantiateWasm = async (imports, begin) => begin(await WebAssembly.instantiate(program, imports));
   Module.noInitialRun = true;
-  const ready = new Promise(begin => Module.onRuntimeInitialized = begin);
+  const ready = new Promise((begin, fail) => {
+    Module.onRuntimeInitialized = begin;
+    Module.instantiateWasm = (imports, take) => WebAssembly.instantiate(program, imports).then(take).catch(fail);
+  });
   await run("kobbin.js");
   await ready;
   Module.getPreloadedPackage = () => content;
@@ -87,5 +89,5 @@ addEventListener("error", ({ error }) => {
 
 start().catch(error => {
   console.error(error);
-  fail();
+  if (!mustWait()) fail(); // else the page begins anew after the other one
 });

@@ -6,6 +6,8 @@ const others = phone ? null : new BroadcastChannel("kobbin");
 let rank = performance.timeOrigin; // among the pages that want to play; the lowest does
 let stopPlaying;
 
+export const mustWait = () => rank == Infinity;
+
 // Two games would each lose what the other one saves, so a second page waits for the end of the first.
 export async function becomeOnlyOne(stop) {
   stopPlaying = stop;
