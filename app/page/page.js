@@ -58,7 +58,7 @@ function fail() {
   tell("broken", "again");
 }
 
-// What takes the browser a moment is done while the game comes, and all but playing while another page may still do so.
+// What takes the browser a moment is done while the game comes. Meanwhile the page learns whether another one plays.
 async function start() {
   const loading = loadGame(), beingOnlyOne = becomeOnlyOne(stop);
   if (!Module.canvas.getContext("webgl2", { alpha: false, antialias: false, depth: false, stencil: true }))
@@ -66,9 +66,9 @@ async function start() {
   Module.SDL2 = { audioContext: new AudioContext() };
   const [program, content] = await loading;
   Module.noInitialRun = true;
-  const ready = new Promise((begin, fail) => {
+  const ready = new Promise((begin, reject) => {
     Module.onRuntimeInitialized = begin;
-    Module.instantiateWasm = (imports, take) => WebAssembly.instantiate(program, imports).then(take).catch(fail);
+    Module.instantiateWasm = (imports, take) => WebAssembly.instantiate(program, imports).then(take).catch(reject);
   });
   await run("kobbin.js");
   await ready;

@@ -30,9 +30,3 @@ export async function serve(read) {
   server.unref(); // it lasts as long as the test
   return `http://127.0.0.1:${server.address().port}/`;
 }
-
-// Counts only time in which this machine runs: where it is put to sleep, any test would come back too late.
-export function after(minutes, act) {
-  let seconds = 60 * minutes;
-  setInterval(() => --seconds || act(), 1000);
-}

@@ -3,7 +3,7 @@ import { chromium } from "playwright-core";
 import { mkdtempSync, readlinkSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { after, filesIn, installed, serve } from "./browser.mjs";
+import { filesIn, installed, serve } from "./browser.mjs";
 
 const game = await serve(filesIn(".")) + "tests/phone/keep.html";
 const folder = mkdtempSync(join(tmpdir(), "kept-")); // what the browser keeps
@@ -126,7 +126,7 @@ async function playInApp() {
   }
 }
 
-after(10, () => { throw Error("It took more than ten minutes"); });
+setTimeout(() => { throw Error("It took more than ten minutes"); }, 600_000);
 try {
   await startPhone();
   await runOutOfRoom();

@@ -2,7 +2,7 @@
 import { chromium } from "playwright-core";
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
-import { after, installed, serve } from "./browser.mjs";
+import { installed, serve } from "./browser.mjs";
 
 // A small page around app/page/worker.js, as app/page/finish would describe it
 function make(version) {
@@ -40,7 +40,7 @@ const hasNext = page => page.evaluate(async () => {
   while (!(await navigator.serviceWorker.ready).waiting) await new Promise(requestAnimationFrame);
 });
 
-after(5, () => { throw Error("It took more than five minutes"); });
+setTimeout(() => { throw Error("It took more than five minutes"); }, 300_000);
 const first = await open();
 await see(first, "old");
 await isReady(first);
