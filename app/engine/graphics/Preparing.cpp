@@ -46,10 +46,6 @@ void Texture::StartPreparing() {
     Unpack(this, file.stem().c_str(), done);
 }
 
-bool Texture::Prepared() const {
-    return prepared.valid() && prepared.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
-
 void Texture::Upload(int bytes) {
     if (!driver.name) prepared = {};
     if (!IsUnpacked(this)) return UploadLevels(bytes);
