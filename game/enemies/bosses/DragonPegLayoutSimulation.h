@@ -5,7 +5,7 @@
 
 #include <span>
 
-class BattleController;
+class BattleBoard;
 class Peg;
 class PredictionManager;
 
@@ -59,6 +59,6 @@ private:
     FallingSand _sand;
     bool _resimulating = false;
     BossChance _chance;
-    Ref<BattleController> _battleController;
+    Ref<BattleBoard> _board;
     Ref<PredictionManager> _predictionManager;
 };
