@@ -11,6 +11,7 @@
 #include "game/pegboard/BouncerPeg.h"
 #include "game/pegboard/LongPeg.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
+#include "game/pegboard/PegLayout.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegLayoutLoader.h"
 #include "game/pegboard/PegManager.h"

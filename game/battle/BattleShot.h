@@ -9,6 +9,7 @@ class AttackManager;
 class BattleBoard;
 class BattleBombs;
 class BattleController;
+class BattleOrbs;
 class DamageCountDisplay;
 class Peg;
 
@@ -79,6 +80,7 @@ private:
     Ref<BattleController> _battle;
     Ref<BattleBoard> _board;
     Ref<BattleBombs> _bombs;
+    Ref<BattleOrbs> _orbs;
     Ref<AttackManager> _attackManager;
     Ref<DamageCountDisplay> _damageCountDisplay;
 

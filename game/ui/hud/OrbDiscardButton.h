@@ -3,7 +3,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 
-class BattleController;
+class BattleOrbs;
 
 // Throws the drawn orb away unfired, as often as the turn allows.
 class OrbDiscardButton : public Component {
@@ -35,7 +35,7 @@ private:
     void ShotFired(Vec2) { _orbActive = false; }
     void SetHoverLook(bool on);
 
-    Ref<BattleController> _battleController;
+    Ref<BattleOrbs> _orbs;
     Ref<Object> gamepadPrompt;
     Ref<Object> _bin; // on the drawn orb, which answers presses too
     Ref<Animator> _anim;
