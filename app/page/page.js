@@ -67,7 +67,7 @@ function fail() {
 async function start() {
   const loading = loadGame(), beingOnlyOne = becomeOnlyOne(stop);
   if (!Module.canvas.getContext("webgl2", { alpha: false, antialias: false, depth: false, stencil: true }))
-    return tell("old");
+    return tell("graphics");
   Module.SDL2 = { audioContext: new AudioContext() };
   const [program, content] = await loading;
   Module.noInitialRun = true;
