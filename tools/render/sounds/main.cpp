@@ -54,6 +54,7 @@ int main(int count, char** arguments) {
             Song(lines).Render(arguments[2]);
         else
             RenderSound(lines, arguments[2]);
+        MakeRepeatable(arguments[2]);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
