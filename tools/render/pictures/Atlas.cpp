@@ -17,7 +17,8 @@ std::vector<Place> Atlas::Add(const std::vector<Bitmap>& bitmaps) {
 }
 
 Place Atlas::FindPlace(const Bitmap& bitmap) {
-    int width = bitmap.width + 2 * Padding, height = bitmap.height + 2 * Padding;
+    auto roundUp = [](int length) { return (length + Padding - 1) / Padding * Padding; };
+    int width = roundUp(bitmap.width + 2 * Padding), height = roundUp(bitmap.height + 2 * Padding);
     if (width > PageSize || height > PageSize) throw std::runtime_error("a picture is larger than a page");
     if (_rowX + width > PageSize || height > _rowHeight) {
         _rowY += _rowHeight;

@@ -17,7 +17,8 @@ struct Place {
 class Atlas {
 public:
     static constexpr int PageSize = 2048;
-    static constexpr int Padding = 2;
+    // Places are multiples of it: a picture that is shown at a quarter of its size has none of its neighbours' colours.
+    static constexpr int Padding = 4;
 
     // Puts pictures that are used together beside each other. The places are in the order of the pictures.
     std::vector<Place> Add(const std::vector<Bitmap>& bitmaps);
