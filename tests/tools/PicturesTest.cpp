@@ -62,9 +62,9 @@ TEST_F(PicturesTest, DrawsWhatIsDescribed) {
               "");
     std::ifstream index(folder / "out/index.txt");
     std::string lines((std::istreambuf_iterator<char>(index)), {});
-    EXPECT_EQ(lines, "wide 0 2 2 150 75 0.5 0 75 0 0 0 0\n"
-                     "OTHER 0 2 2 150 75 0.5 0 75 0 0 0 0\n"
-                     "panel 0 156 2 20 10 0.5 0.5 10 1 2 3 4\n");
+    EXPECT_EQ(lines, "wide 0 4 4 150 75 0.5 0 75 0 0 0 0\n"
+                     "OTHER 0 4 4 150 75 0.5 0 75 0 0 0 0\n"
+                     "panel 0 164 4 20 10 0.5 0.5 10 1 2 3 4\n");
 
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -73,8 +73,8 @@ TEST_F(PicturesTest, DrawsWhatIsDescribed) {
     std::vector<std::array<png_byte, 4>> pixels(image.width * image.height);
     ASSERT_TRUE(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
     auto at = [&](int x, int y) { return pixels[y * image.width + x]; };
-    EXPECT_EQ(at(77, 39), (std::array<png_byte, 4>{255, 0, 0, 255}));
-    EXPECT_EQ(at(166, 7), (std::array<png_byte, 4>{0, 255, 0, 255}));
+    EXPECT_EQ(at(79, 41), (std::array<png_byte, 4>{255, 0, 0, 255}));
+    EXPECT_EQ(at(174, 9), (std::array<png_byte, 4>{0, 255, 0, 255}));
     // Beside the disc nothing is seen, but its colour goes on for filtering.
-    EXPECT_EQ(at(160, 7), (std::array<png_byte, 4>{0, 255, 0, 0}));
+    EXPECT_EQ(at(168, 9), (std::array<png_byte, 4>{0, 255, 0, 0}));
 }

@@ -38,7 +38,9 @@ Routine RozereRoDiredPhaseTransitionController::LetPlayerFall() {
     // Its middle stays where its lower part is.
     deckDisplay->SetSize(deckDisplay->Size() - Vec2{0, deckDisplayShrinks});
     deckDisplay->SetAnchoredPosition(deckDisplay->AnchoredPosition() - Vec2{0, deckDisplayShrinks / 2});
-    orbStatsDisplay->Shorten(deckDisplayShrinks);
+    discardButton->SetActive(false);
+    smallDiscardButton->SetActive(true);
+    orbStatsDisplay->Shorten(orbStatsShrink);
     for (const auto& particles : fallingParticles) particles->SetActive(true);
 
     auto animator = kobbin->GetInChildren<Animator>();

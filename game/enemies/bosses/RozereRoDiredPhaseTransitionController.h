@@ -10,9 +10,9 @@ class ShotDetailsWidget;
 // What is around the board in the fight against the last boss: a countdown of its first phase, and for the second a new
 // place for the player, who falls with the ground, and for the column of orbs.
 class RozereRoDiredPhaseTransitionController : public Component {
-    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, orbStatsDisplay,
-           upcomingEnemyDisplay, laneFloor, playfield, phase1CountdownText, countdownBackground, fallingParticles,
-           _kobbinFallingPosition, deckDisplayShrinks)
+    FIELDS(RozereRoDiredPhaseTransitionController, Component, kobbin, deckDisplay, orbStatsDisplay, discardButton,
+           smallDiscardButton, upcomingEnemyDisplay, laneFloor, playfield, phase1CountdownText, countdownBackground,
+           fallingParticles, _kobbinFallingPosition, deckDisplayShrinks, orbStatsShrink)
 
 public:
     static constexpr const char* Falling = "falling"; // of the player's animator
@@ -27,7 +27,8 @@ private:
     Routine LetPlayerFall();
     Ref<Object> kobbin;
     Ref<Rectangle> deckDisplay;
-    Ref<ShotDetailsWidget> orbStatsDisplay; // in it
+    Ref<ShotDetailsWidget> orbStatsDisplay;        // in it, as these
+    Ref<Object> discardButton, smallDiscardButton; // the second one takes the first one's place
     Ref<Object> upcomingEnemyDisplay;
     Ref<Object> laneFloor;      // would cut the taller board in two
     Ref<BoxCollider> playfield; // grows with the board
@@ -36,5 +37,6 @@ private:
     std::vector<Ref<Object>> fallingParticles;
     Vec2 _kobbinFallingPosition{-12.52f, 1.92f};
     float deckDisplayShrinks = 0; // from above, for the player to stand there
+    float orbStatsShrink = 0;     // less, as it goes on beside the small button
     Ref<RozereRoDiredBoss> _spiritBoss;
 };

@@ -21,12 +21,17 @@ void OrbInfoWidget::Enabled() {
 }
 
 void OrbInfoWidget::Shorten(float by) {
-    constexpr float ByOneLine = 16; // the name's, in favour of the description
-    auto shorten = [](const Ref<Rectangle>& area, float by) { area->SetSize(area->Size() - Vec2{0, by}); };
-    shorten(Get<Rectangle>(), by);
-    shorten(_nameText->Get<Rectangle>(), ByOneLine);
-    shorten(_descriptionText->Get<Rectangle>(), by - ByOneLine);
-    _descriptionText->minimumSize *= 0.8f;
+    constexpr float Name = 12, Damage = 8, LineSpacing = 0.83f; // in favour of the description
+    auto shorten = [](const Ref<Object>& part, float by) {
+        auto area = part->Get<Rectangle>();
+        area->SetSize(area->Size() - Vec2{0, by});
+    };
+    shorten(object, by);
+    shorten(_nameText->object, Name);
+    shorten(_damageText->object->Parent(), Damage);
+    shorten(_descriptionText->object, by - Name - Damage);
+    _nameText->lineSpacing = _descriptionText->lineSpacing = LineSpacing;
+    _descriptionText->minimumSize *= 0.9f;
 }
 
 void OrbInfoWidget::Initialize(Ref<Attack> attack) {

@@ -8,6 +8,7 @@ namespace {
 
 constexpr float Hardly = 1; // canvas units that nobody sees
 constexpr float Least = 12; // of letters that have to be read on a phone
+constexpr float Edge = 6;   // of what they are written on
 
 struct Written {
     Ref<Label> label;
@@ -77,8 +78,13 @@ std::vector<std::string> Misfits(const Object& interface) {
             if (text.letters.Size().y > text.room.y + Hardly) fault(text, "is too high");
             if (text.size.x > text.room.x + Hardly) fault(text, "is too wide");
             if (text.letterSize < Least - 0.01f) fault(text, "is too small");
-            if (text.surface && !Inside(text.letters, text.surface->Get<Rectangle>()->WorldBounds()))
-                fault(text, "leaves " + text.surface->name);
+            if (text.surface) {
+                Bounds surface = text.surface->Get<Rectangle>()->WorldBounds();
+                if (!Inside(text.letters, surface)) fault(text, "leaves " + text.surface->name);
+                float edge = Edge * surface.Size().x / text.surface->Get<Rectangle>()->Width();
+                if (text.letters.min.x < surface.min.x + edge || text.letters.max.x > surface.max.x - edge)
+                    fault(text, "touches the edge of " + text.surface->name);
+            }
             for (auto& other : texts)
                 if (Overlap(text.letters, other.letters)) fault(text, "lies over " + other.label->object->name);
             texts.push_back(text);

@@ -17,22 +17,23 @@ std::vector<Place> Atlas::Add(const std::vector<Bitmap>& bitmaps) {
 }
 
 Place Atlas::FindPlace(const Bitmap& bitmap) {
-    int width = bitmap.width + 2 * Padding, height = bitmap.height + 2 * Padding;
-    if (width > PageSize || height > PageSize) throw std::runtime_error("a picture is larger than a page");
-    if (_rowX + width > PageSize || height > _rowHeight) {
-        _rowY += _rowHeight;
-        _rowX = _rowHeight = 0;
-    }
-    if (_pages.empty() || _rowY + height > PageSize) {
+    auto steps = [](int length) { return (length + 3 * Padding - 1) / Padding; }; // with the distance on both sides
+    int width = steps(bitmap.width), height = steps(bitmap.height);
+    if (std::max(width, height) > Steps) throw std::runtime_error("a picture is larger than a page");
+    auto freeFrom = [&](int x) { return *std::max_element(&_filled[x], &_filled[x] + width); };
+    int x = 0, y = freeFrom(0);
+    for (int other = 1; other + width <= Steps; other++)
+        if (int higher = freeFrom(other); higher < y) x = other, y = higher;
+    if (_pages.empty() || y + height > Steps) {
         _pages.push_back({PageSize, 0, {}});
-        _rowX = _rowY = _rowHeight = 0;
+        _filled.fill(0);
+        x = y = 0;
     }
-    _rowHeight = std::max(_rowHeight, height);
-    _pages.back().height = _rowY + _rowHeight;
-    _pages.back().pixels.resize(PageSize * _pages.back().height);
-    Place place{int(_pages.size()) - 1, _rowX + Padding, _rowY + Padding};
-    _rowX += width;
-    return place;
+    std::fill_n(&_filled[x], width, y + height);
+    Bitmap& page = _pages.back();
+    page.height = std::max(page.height, (y + height) * Padding);
+    page.pixels.resize(PageSize * page.height);
+    return {int(_pages.size()) - 1, (x + 1) * Padding, (y + 1) * Padding};
 }
 
 // Repeats the picture's border in the padding, so that tiles meet without a seam.
