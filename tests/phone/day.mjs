@@ -68,6 +68,7 @@ test(async () => {
   });
   await see(() => !element("cover").hidden);
   await page.evaluate(() => graphics.restoreContext());
+  await see(() => element("again").hidden);
   await reach(page, "Fire");
   await seePicture(page);
   await page.touchscreen.tap(fire.x, fire.y);

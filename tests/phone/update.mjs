@@ -19,8 +19,8 @@ function make(version) {
   return { ...files, "worker.js": readFileSync("app/page/worker.js"), "files.js": list };
 }
 
-let offered = make("old");
-const address = await serve(name => offered[name]);
+let offered = make("old"), logins = 0; // that answer in the place of a part, as hotels' do
+const address = await serve(name => name == "part.txt" && logins-- > 0 ? "Who are you?" : offered[name]);
 const browser = await chromium.launch(installed);
 const phone = await browser.newContext();
 
@@ -45,6 +45,7 @@ const first = await open();
 await see(first, "old");
 await isReady(first);
 offered = make("new");
+logins = 1;
 const second = await open();
 await see(second, "old");
 await hasNext(second);
