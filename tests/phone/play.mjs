@@ -1,5 +1,5 @@
 // Begins a run, shoots, leaves, and finds the run again without a network.
-import { beginBattle, height, open, phone, reach, seePicture, test, touch, width } from "./phone.mjs";
+import { asked, beginBattle, height, open, phone, reach, seePicture, test, touch, width } from "./phone.mjs";
 
 test(async () => {
   const page = await open();
@@ -14,6 +14,9 @@ test(async () => {
   await reach(page, "Fire", "Done"); // after the enemies' turn
   await seePicture(page);
   await page.evaluate(async () => void await navigator.serviceWorker.ready); // it has the whole game
+  // To play, and to keep it: this browser has no room for it in between.
+  const times = asked.filter(name => name == "kobbin.wasm").length;
+  if (times > 2) throw Error(`The program was loaded ${times} times`);
   await page.close();
 
   await phone.setOffline(true);
