@@ -116,6 +116,7 @@ function keepContext() {
   const { canvas, ctx } = Module;
   let isNew = false;
   canvas.addEventListener("webglcontextlost", event => {
+    if (!playing) return; // what the player reads instead of the game stays
     event.preventDefault(); // so that there will be a new one
     tell("", "again");
   });

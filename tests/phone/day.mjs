@@ -88,4 +88,12 @@ test(async () => {
   await seePicture(page);
   await page.touchscreen.tap(fire.x, fire.y);
   await see(() => !places().has("Fire"));
+
+  const hasGoodbye = await page.evaluate(async () => {
+    Module.hasEnded(); // as the game tells it when somebody leaves
+    graphics.loseContext();
+    await new Promise(lost => Module.canvas.addEventListener("webglcontextlost", lost));
+    return element("text").textContent == texts.ended;
+  });
+  if (!hasGoodbye) throw Error("Lost graphics cover what the player reads");
 });
