@@ -20,8 +20,8 @@ std::unique_ptr<SoundReader> Read(const SoundClipRef& clip) {
 
 }
 
-void SoundMixer::Sound::Begin() {
-    next = 0;
+void SoundMixer::Sound::Begin(int64_t frame) {
+    next = frame;
     between = 0;
     last = {};
     for (int i = 0; i < 3; i++) ReadFrame();

@@ -52,7 +52,7 @@ public:
         float gain = 0;
 
         bool IsUsed() const { return state == State::Playing || state == State::Stopping; }
-        void Begin();
+        void Begin(int64_t frame = 0);
         void ReadFrame();
         void Wrap();
         float Loudness() const;
