@@ -57,7 +57,8 @@ void PegLayoutLoader::AddComponents(const Node& node, const Ref<Object>& object)
     }
 }
 
-// What was made ahead of time lies directly below the root. It moves to its place in the tree where that matters.
+// What was made ahead of time lies directly below the root. It moves to its place in the tree where that matters, as
+// to whatever moves within its group.
 void PegLayoutLoader::LoadPegboardRecursive(const Node& node, const Ref<Object>& parent, const Prebuilt& prebuilt,
                                             bool reparent) {
     for (const Node& child : node.child) {
@@ -66,7 +67,7 @@ void PegLayoutLoader::LoadPegboardRecursive(const Node& node, const Ref<Object>&
         if (prebuilt && CanObjectBePreInstanced(child) && !prebuilt->preInstancedObjectTransforms.empty()) {
             made = prebuilt->preInstancedObjectTransforms.front();
             prebuilt->preInstancedObjectTransforms.pop_front();
-            if (reparent) made->SetParent(parent);
+            if (reparent || !child.components.empty()) made->SetParent(parent);
         } else if (child.prefab) {
             made = child.prefab->CreateInstance(child, parent);
             below = true;
