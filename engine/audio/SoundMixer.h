@@ -51,6 +51,7 @@ public:
         std::array<SoundReader::Frame, 4> last;
         float gain = 0;
 
+        int64_t Heard() const { return next - 3; } // what comes next, as some are read ahead
         bool IsUsed() const { return state == State::Playing || state == State::Stopping; }
         void Begin(int64_t frame = 0);
         void ReadFrame();
