@@ -21,7 +21,6 @@ public:
 
     int Width() const;
     int Height() const;
-    float Aspect() const { return float(Width()) / float(Height()); }
     // A window's size is followed by itself.
     void Resize(int width, int height);
 

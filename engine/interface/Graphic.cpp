@@ -9,8 +9,6 @@ void Graphic::Draw(DrawList& list, const Surroundings& surroundings) const {
     style.color = color.WithAlpha(std::clamp(color.a, 0.0f, 1.0f)) * surroundings.color;
     style.effects.grey = std::max(grey, surroundings.effects.grey);
     if (flash.a > 0) style.effects.flash = flash;
-    style.effects.hue = hue;
-    style.effects.saturation = saturation;
     auto rectangle = Get<Rectangle>();
     DrawInside(list, rectangle ? rectangle->Area() : Bounds(), style);
 }
