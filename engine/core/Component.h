@@ -63,7 +63,6 @@ public:
     virtual void Selected() {}
     virtual void Deselected() {}
     virtual void Submitted() {}
-    virtual void Cancelled() {}
 
     virtual void FocusChanged(bool) {}
     virtual void Quitting() {}

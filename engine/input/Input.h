@@ -61,9 +61,8 @@ bool KeyPressed(Key key);
 bool AnyKeyPressed();
 bool AnyKeyHeld();
 
-// The device used last, and whether that changed in this frame.
+// The device used last.
 InputKind LastActiveKind();
-bool LastActiveKindChanged();
 int LastActivePad();
 
 // Identifier of the kind of pad, as the button pictures know it; empty when there is no such pad or it is unknown.

@@ -338,7 +338,6 @@ void EventSystem::Release() {
 void EventSystem::UpdateKeys() {
     if (Input::Pressed("UISubmit") && !IsDeaf())
         ForComponents(_selected, [](Component& component) { component.Submitted(); });
-    if (Input::Pressed("UICancel")) ForComponents(_selected, [](Component& component) { component.Cancelled(); });
 
     Vec2 axes(Input::Axis("UIHorizontal"), Input::Axis("UIVertical")), way;
     if (std::abs(axes.x) >= std::abs(axes.y))
