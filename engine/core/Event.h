@@ -31,6 +31,7 @@ private:
 class AnyEvent {
 public:
     explicit operator bool() const { return _list && !_list->handlers->empty(); }
+    void Clear();
 
     // A copied object starts without subscribers.
     AnyEvent() = default;

@@ -53,19 +53,21 @@ void ButtonDownUpHandler::PointerReleased(const PointerEvent&) {
     if (Get<Button>()->interactable) onPointerUp();
 }
 
-void TextReactToButtonPressDepress::Created() {
-    auto button = object->GetInParents<ButtonDownUpHandler>(true);
-    auto label = Get<Label>();
-    Listen(button->onPointerDown, [this, label] { label->margins.top += yAmount; });
-    Listen(button->onPointerUp, [this, label] { label->margins.top -= yAmount; });
+void PressReaction::Created() {
+    _button = object->GetInParents<ButtonDownUpHandler>(true);
+    Listen(_button->onPointerDown, [this] { Move(1); });
+    Listen(_button->onPointerUp, [this] { Move(-1); });
 }
 
-void RectTransformReactToButtonPressDepress::Created() {
-    auto button = object->GetInParents<ButtonDownUpHandler>(true);
-    auto move = [this](float up) {
-        Ref<Object> moved = rectTransform->object;
-        moved->SetPosition(moved->Position() + Vec3{0, up});
-    };
-    Listen(button->onPointerDown, [move] { move(-0.1f); });
-    Listen(button->onPointerUp, [move] { move(0.1f); });
+void PressReaction::Destroyed() {
+    if (!_button) return;
+    _button->onPointerDown.Clear();
+    _button->onPointerUp.Clear();
+}
+
+void TextReactToButtonPressDepress::Move(float down) { Get<Label>()->margins.top += yAmount * down; }
+
+void RectTransformReactToButtonPressDepress::Move(float down) {
+    Ref<Object> moved = rectTransform->object;
+    moved->SetPosition(moved->Position() - Vec3{0, 0.1f * down});
 }

@@ -6,7 +6,8 @@
 
 class Toggle;
 
-// Parts that move with a button. Offsets are added while they hold and taken back exactly.
+// Parts that move with a button. Offsets are added while they hold and taken back exactly. Today's buttons have
+// Selectable::sinks instead.
 
 class OffsetItem : public Component {
     FIELDS(OffsetItem, Component, XOffsetHover, YOffsetHover, XOffsetPress, YOffsetPress)
@@ -59,20 +60,40 @@ public:
     void PointerReleased(const PointerEvent&) override;
 };
 
-class TextReactToButtonPressDepress : public Component {
-    FIELDS(TextReactToButtonPressDepress, Component, yAmount)
+// A part that goes down with its button. The button comes apart as a whole: once such a part is destroyed, the others
+// stay where they are.
+class PressReaction : public Component {
+    FIELDS(PressReaction, Component)
+
+public:
+    void Created() override;
+    void Destroyed() override;
+
+protected:
+    virtual void Move(float down) = 0; // 1, and -1 for back up
+
+private:
+    Ref<ButtonDownUpHandler> _button;
+};
+
+class TextReactToButtonPressDepress : public PressReaction {
+    FIELDS(TextReactToButtonPressDepress, PressReaction, yAmount)
 
 public:
     float yAmount = 5;
-    void Created() override;
+
+protected:
+    void Move(float down) override;
 };
 
-class RectTransformReactToButtonPressDepress : public Component {
-    FIELDS(RectTransformReactToButtonPressDepress, Component, rectTransform)
+class RectTransformReactToButtonPressDepress : public PressReaction {
+    FIELDS(RectTransformReactToButtonPressDepress, PressReaction, rectTransform)
 
 public:
     Ref<Rectangle> rectTransform;
-    void Created() override;
+
+protected:
+    void Move(float down) override;
 };
 
 // For content to tie to the notices of a button.

@@ -138,6 +138,25 @@ TEST_F(Widgets, AButtonsPartReturnsToItsPlace) {
     EXPECT_EQ(heights, "0 3 -2 0 ");
 }
 
+TEST_F(Widgets, PartsGoDownWithTheirButtonUntilOneIsDestroyed) {
+    auto button = Make("PlainButton");
+    auto handler = button->Add<ButtonDownUpHandler>();
+    Ref<TextReactToButtonPressDepress> parts[2];
+    for (auto& part : parts) part = Make("TitleLabel", button)->Add<TextReactToButtonPressDepress>();
+    auto label = parts[0]->Get<Label>();
+    std::string margins;
+    auto note = [&] { margins += std::to_string(int(label->margins.top)) + " "; };
+    handler->PointerPressed({});
+    note();
+    handler->PointerReleased({});
+    note();
+    parts[1]->Destroy();
+    Play(0.05f);
+    handler->PointerPressed({});
+    note();
+    EXPECT_EQ(margins, "5 0 0 ");
+}
+
 TEST_F(Widgets, AButtonThatWentUnderThePointerIsHeardWhenKeysComeBackToIt) {
     auto button = Make("PlainButton");
     int heard = 0;
