@@ -6,7 +6,8 @@ class Label;
 class Slider;
 class Toggle;
 
-// Chooses the frame rate, which only counts while the game doesn't wait for the display.
+// Chooses the frame rate, which only counts while the game doesn't wait for the display. Today's options have a row
+// that halves it instead.
 class FPSSlider : public Component {
     FIELDS(FPSSlider, Component, MaxFPSText, CurrentFPSText, VsyncToggle, _slider)
     OPERATIONS(&FPSSlider::UpdateTargetFramerate, &FPSSlider::ToggleVsync)
