@@ -62,6 +62,7 @@ bool Overlap(const Bounds& one, const Bounds& other) {
 std::vector<std::string> Misfits(const Object& interface) {
     std::vector<Written> texts;
     std::vector<std::string> faults;
+    Bounds screen = Canvas::RootOf(interface)->Get<Rectangle>()->WorldBounds();
     auto fault = [&](const Written& text, const std::string& what) {
         faults.push_back(text.label->object->Parent()->name + "/" + text.label->object->name + " " + what + ": " +
                          text.label->text);
@@ -78,6 +79,7 @@ std::vector<std::string> Misfits(const Object& interface) {
             if (text.letters.Size().y > text.room.y + Hardly) fault(text, "is too high");
             if (text.size.x > text.room.x + Hardly) fault(text, "is too wide");
             if (text.letterSize < Least - 0.01f) fault(text, "is too small");
+            if (!Inside(text.letters, screen)) fault(text, "leaves the screen");
             if (text.surface) {
                 Bounds surface = text.surface->Get<Rectangle>()->WorldBounds();
                 if (!Inside(text.letters, surface)) fault(text, "leaves " + text.surface->name);
