@@ -306,7 +306,8 @@ void DrawList::AddText(const TextLayout& text, const TextPaint& paint, const Dra
             float grown = (glyph.bold ? 0.018f : 0) + (outline ? paint.outlineWidth : 0);
             float pixels = glyph.size * pixelsPerUnit * style.transform.Magnification();
             vertex.sharpness = pixels / FieldPerSize;
-            vertex.edge = 0.5f - (0.5f - grown * FieldPerSize) * vertex.sharpness;
+            // Where the field ends nothing is seen any more, also of small bold letters with a wide outline.
+            vertex.edge = std::min(0.5f - (0.5f - grown * FieldPerSize) * vertex.sharpness, 0.0f);
             Affine letter =
                 Affine::Move(glyph.position + move(glyph.character)) * Affine::Scale({glyph.size, glyph.size});
             if (glyph.italic) letter.b = 0.2f * glyph.size;

@@ -261,6 +261,16 @@ TEST_F(Drawing, LettersHaveAnOutline) {
         if (letter != ' ' && (across.empty() || across.back() != letter)) across += letter;
     }
     EXPECT_EQ(across, ".rgr.");
+
+    format.size = 20;
+    format.bold = true;
+    paint.outlineWidth = 0.14f;
+    frame = Frame([&](DrawList& list) { list.AddText(LayOutText("I", format), paint, Styled(Green)); });
+    int left = 60, top = 60;
+    for (int x = 0; x < 60; x++)
+        for (int y = 0; y < 60; y++)
+            if (At(frame, x, y) != Seen{0, 0, 0}) left = std::min(left, x), top = std::min(top, y);
+    EXPECT_EQ(At(frame, left, top), (Seen{0, 0, 0})) << "round, not a square";
 }
 
 TEST_F(Drawing, PicturesComeFromAnIndex) {
