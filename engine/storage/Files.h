@@ -35,6 +35,8 @@ bool Move(const std::string& from, const std::string& to);
 bool Delete(const std::string& path);
 // Browsers say only afterwards that they had no room for what was written.
 bool AreKept();
+// Whether that isn't for want of room: a browser that allows no cookies keeps nothing.
+bool AreRefused();
 
 // Whether a file of the game that is looked for now can be: in a browser some come later than the game.
 bool HasArrived(const std::string& path);

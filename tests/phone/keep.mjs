@@ -1,8 +1,8 @@
 // Whatever happens to the page, nothing that was saved is lost: node tests/phone/keep.mjs [TIMES-KILLED]
 import { chromium } from "playwright-core";
-import { mkdtempSync, readlinkSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { filesIn, installed, serve } from "./browser.mjs";
 
 const game = await serve(filesIn(".")) + "tests/phone/keep.html";
@@ -75,11 +75,23 @@ async function wakeUp(sleeping, meanwhile = () => {}) {
   await letOnePlay([sleeping, awake]);
 }
 
+// A browser that refuses cookies starts the game all the same, which says what helps.
+async function refuseCookies() {
+  const settings = join(folder, "Default/Preferences");
+  mkdirSync(dirname(settings));
+  writeFileSync(settings, JSON.stringify({ profile: { default_content_setting_values: { cookies: 2 } } }));
+  await startPhone();
+  const page = await open(() => globalThis.BroadcastChannel = null); // Firefox refuses that, too
+  await page.waitForFunction(() => Module.savingIsRefused);
+  await phone.close();
+  rmSync(settings);
+}
+
 async function runOutOfRoom() {
   const storage = await phone.newCDPSession(phone.pages()[0]), { origin } = new URL(game);
   await storage.send("Storage.overrideQuotaForOrigin", { origin, quotaSize: 1 });
   const page = await open();
-  await page.waitForFunction(() => Module.savingFails);
+  await page.waitForFunction(() => Module.savingFails && !Module.savingIsRefused);
   await wakeUp(page, () => storage.send("Storage.overrideQuotaForOrigin", { origin }));
 }
 
@@ -122,6 +134,7 @@ async function kill() {
 
 setTimeout(() => { throw Error("It took more than ten minutes"); }, 600_000);
 try {
+  await refuseCookies();
   await startPhone();
   await runOutOfRoom();
   await openTwoAtOnce();

@@ -2,6 +2,9 @@
 
 #include <emscripten.h>
 
-EM_JS(bool, SavingFails, (), { return !!Module.savingFails; }) // app/page/saving.js knows
+// app/page/saving.js knows
+EM_JS(bool, SavingFails, (), { return !!Module.savingFails; })
+EM_JS(bool, SavingIsRefused, (), { return !!Module.savingIsRefused; })
 
 bool Files::AreKept() { return !SavingFails(); }
+bool Files::AreRefused() { return SavingIsRefused(); }
