@@ -15,6 +15,7 @@ export const isPlaying = () => playing;
 
 export function stop() {
   playing = false;
+  keepScreenOn(false);
 }
 
 // The game forgets what is pressed when it loses the focus.

@@ -136,4 +136,5 @@ test(async () => {
     return element("text").textContent == texts.ended;
   });
   if (!hasGoodbye) throw Error("Lost graphics cover what the player reads");
+  await see(() => document.querySelector("video").paused); // or the phone would never fall asleep
 });
