@@ -137,4 +137,5 @@ test(async () => {
   });
   if (!hasGoodbye) throw Error("Lost graphics cover what the player reads");
   await see(() => document.querySelector("video").paused); // or the phone would never fall asleep
+  await see(isSilent);
 });
