@@ -9,17 +9,23 @@ REGISTER(ElbowRoom);
 
 namespace {
 
+constexpr Bounds Nowhere{{INFINITY, INFINITY}, {-INFINITY, -INFINITY}}; // covers nothing
+
 struct Neighbour {
     Ref<Enemy> enemy;
-    Bounds picture;              // none of those who fly
-    std::array<Bounds, 2> marks; // its health and its states
+    Bounds picture = Nowhere;                      // not of those who fly
+    std::array<Bounds, 2> marks{Nowhere, Nowhere}; // its health and its states
     float aside = 0;
 };
 
-Bounds Around(const Object& row) {
-    auto& all = row.Children();
-    auto area = [](Object* each) { return each->Get<Rectangle>()->WorldBounds(); };
-    return all.empty() ? Bounds() : Bounds{area(all.front()).min, area(all.back()).max};
+Bounds Around(const Object& marks) {
+    Bounds all = Nowhere;
+    for (Object* each : marks.Children()) {
+        Bounds area = each->Get<Rectangle>()->WorldBounds();
+        all.Include(area.min);
+        all.Include(area.max);
+    }
+    return all;
 }
 
 // From the player outwards
@@ -36,7 +42,8 @@ std::vector<Neighbour> Line(EnemyManager& manager) {
             if (auto& bar = slot.Enemy->HealthBarObj; bar && bar->IsInside(body))
                 here.marks[0] = bar->Get<Rectangle>()->WorldBounds();
             if (auto states = body.GetInChildren<StatusEffectIconManager>()) here.marks[1] = Around(*states->object);
-            Vec2 walks = slot.Position - body.Position();
+            // Some of those who stand do so beside their slot.
+            Vec2 walks = row == &manager.stationarySlots() ? Vec3() : slot.Position - body.Position();
             for (Bounds* part : {&here.picture, &here.marks[0], &here.marks[1]})
                 *part = {part->min + walks, part->max + walks};
             line.push_back(here);
