@@ -5,7 +5,8 @@ export const app = window.KobbinApp; // none in a browser
 // A browser that refuses cookies saves nothing. If it allows them meanwhile, that counts only when the page begins anew.
 let others, isRefused = false;
 try {
-  if (!app && localStorage) others = new BroadcastChannel("kobbin"); // Chrome refuses the first, Firefox both
+  // Chrome refuses the first, Firefox both. Browsers inside of apps may have no localStorage, and save all the same.
+  if (!app && localStorage !== undefined) others = new BroadcastChannel("kobbin");
 } catch {
   isRefused = true; // and there is nothing that another page could lose
 }

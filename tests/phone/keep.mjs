@@ -33,8 +33,10 @@ async function play(page) {
   lasting = await saved(page);
 }
 
+// Also in an app's own browser, which may have no localStorage
 async function openTwoAtOnce() {
-  await letOnePlay(await Promise.all([open(), open()]));
+  const lackStorage = () => Object.defineProperty(globalThis, "localStorage", { value: null });
+  await letOnePlay(await Promise.all([open(lackStorage), open(lackStorage)]));
 }
 
 // One waits, and goes on when the other is closed. On a busy machine they may change places before that.
