@@ -102,9 +102,9 @@ export async function bringRest() {
   navigator.serviceWorker ? keepAll() : keepRest();
 }
 
-// Without https no game starts without a network, but whoever plays can go on when that is gone: the browser's own cache
-// has all that the game may still ask for. Pictures come first, as the game would wait for them. If the
-// server is gone before that, it is asked for some minutes more.
+// Without https no game starts without a network, but whoever plays can go on when that is gone: the browser's cache
+// has all that the game may still ask for. Pictures come first, as the game would wait for them. If the server is gone
+// before that, it is asked for some minutes more.
 async function keepRest() {
   const missing = Object.keys(files).filter(name => !(name in come));
   let tries = 10;
