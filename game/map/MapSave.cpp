@@ -246,6 +246,7 @@ void MapController::LoadRemainingNodes() {
     load(Record::EASY_BATTLES, _remainingEasyBattles, _potentialEasyBattles);
     load(Record::RANDOM_BATTLES, _remainingRandomBattles, _potentialRandomBattles);
     load(Record::SCENARIOS, _remainingRandomScenarios, _potentialRandomScenarios);
+    PrintRemainingScenarios();
     RemoveVisitedScenariosFromPreviousMaps();
 }
 
