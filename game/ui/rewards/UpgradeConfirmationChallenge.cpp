@@ -22,7 +22,7 @@ static std::string WeakenedDeck() {
         std::string left = NumberText(attack->GetModifiedDamagePerPeg(0, true));
         attack->DamagePerPeg = own;
         kinds[attack->GetNameWithLevel()] =
-            OrbUIUtils::PictureInText(orb) + (left == "0" ? "<color=#f08a7f>0</color>" : left);
+            OrbUIUtils::PictureInText(orb) + (left == "0" ? "<color=#e8604f>0</color>" : left);
     }
     std::string all;
     for (auto& [name, shown] : kinds) all += (all.empty() ? "" : "  ") + shown;
