@@ -182,7 +182,7 @@ Vec3 Enemy::GetCenterPosition() const {
     return _renderer ? Vec3(_renderer->WorldBounds().Center()) : object->Position();
 }
 
-// Templates are asked, too.
+// Works for templates, too.
 const Sprite* Enemy::DefaultInfoSprite() const {
     auto renderer = object->GetInChildren<SpriteRenderer>(true);
     return renderer ? renderer->sprite : nullptr;
