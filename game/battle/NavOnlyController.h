@@ -33,7 +33,7 @@ public:
 
 private:
     void ArmOrb();
-    void DressSlots();
+    void ConfigureSlots();
     void HandleOrbDestroyed(Ref<PachinkoBall> orb);
     Routine ReplaceLostOrb(Vec2 aim);
     void HandleSlotReached(int index, Ref<PachinkoBall> orb);

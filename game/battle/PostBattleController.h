@@ -61,7 +61,7 @@ private:
     Routine CelebrateAndGiveRewards();
     void GiveRewards();
     void MoveFinished();
-    void DressSlots();
+    void ConfigureSlots();
     void SetPlayerMovement(const char* parameter, bool value);
     void ShowEmote(Emoter::Emote emote);
     Routine WaitForCoins();

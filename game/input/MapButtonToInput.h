@@ -27,7 +27,7 @@ protected:
 
 private:
     bool IsUsable() const;
-    bool IsWanted();
+    bool PollAction();
     bool _waitForZero = false; // one push is one press
     bool _sawPress = false;    // a release counts only after it: the press may have closed a window over this one
 };

@@ -58,7 +58,7 @@ private:
 
     FallingSand _sand;
     bool _resimulating = false;
-    BossChance _chance;
+    BossRandom _chance;
     Ref<BattleBoard> _board;
     Ref<PredictionManager> _predictionManager;
 };
