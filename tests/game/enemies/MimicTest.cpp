@@ -10,7 +10,7 @@ class Mimics : public EnemyGame {
 protected:
     ~Mimics() override { MapController::instance = nullptr; }
 
-    static void ComeToAct(int act) {
+    static void SetAct(int act) {
         auto map = Object::Make("Map");
         map->SetActive(false);
         MapController::instance = map->Add<MapController>();
@@ -25,7 +25,7 @@ TEST_F(Mimics, GrowStrongerWhereTheyAreCommon) {
         int ballwark, strength;
     } cases[] = {{1, 2, true, 68, 2}, {3, 2, true, 136, 2}, {3, 2, false, 0, 0}, {1, 0, true, 0, 0}};
     for (auto& [act, met, common, ballwark, strength] : cases) {
-        ComeToAct(act);
+        SetAct(act);
         ChallengeManager::Instance().Reset();
         if (common) ChallengeManager::Instance().AddChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON, act);
         StaticGameData.mimicsBattled = met;
