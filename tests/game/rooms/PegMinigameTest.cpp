@@ -162,7 +162,7 @@ TEST_F(PegMinigame, OneSlotExplainsItselfWhileTheOthersStandBack) {
         pointed->PointerEntered({});
         Pass(0.4f);
         EXPECT_EQ(alphas(), "4 10 4 ");
-        pointed->PointerLeft({});
+        pointed->PointerExited({});
         Pass(0.4f);
         EXPECT_EQ(alphas(), "10 10 10 ");
     }

@@ -520,7 +520,7 @@ TEST_F(RunStartTest, IconsHideWhatThePlayerHasNeverHeld) {
         Vec3 rest = icon->image->object->LocalPosition();
         icon->PointerEntered({});
         EXPECT_EQ(icon->image->object->LocalPosition() == rest, !known);
-        icon->PointerLeft({});
+        icon->PointerExited({});
         EXPECT_EQ(icon->image->object->LocalPosition(), rest);
         icon->InitializeUnlimitedUpgrades(Orb(orb), 120);
         EXPECT_EQ(icon->text->text, "Lv120");
