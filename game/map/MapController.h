@@ -119,7 +119,7 @@ private:
     void ShowMapAgain();
     Ref<Object> Visuals() const; // all that is seen of the map, hidden in the rooms
     void DressGoblin();          // as the run's class
-    void TellFloor() const;
+    void AnnounceFloor() const;
     void IntroFade();
     void IntroCameraPan();
     Routine PrePanWait();

@@ -65,7 +65,7 @@ void MapController::RecordVictory() {
     if (run) {
         (coreWon ? run->hasWonCore : run->hasWon) = true;
         run->endDate = DateTime::Now();
-        CheckAchievementsOfAWonRun();
+        CheckWinAchievements();
     }
     if (!coreWon) CheckForUnlockableRelics();
     PersistentPlayerData::Instance().SavePersistentData(true, true);

@@ -122,7 +122,7 @@ void MapController::ResolveNode(const Ref<MapNode>& node) {
 Routine MapController::NodeSelected(Ref<MapNode> node) {
     floorCount++;
     StaticGameData.totalFloorCount++;
-    TellFloor();
+    AnnounceFloor();
     ChangeNodeOnEntry(node);
     SetGoblinMoving(false);
     co_await Seconds(postWalkWaitTime);

@@ -46,7 +46,7 @@ private:
     void SetCounter(RelicEffect effect, std::string text);
     void UpdateEcho();
     void BattleEnded();
-    void ToFirstPage();
+    void ShowFirstPage();
     void ShowTooltip(Ref<Relic> relic, Ref<Rectangle> icon, Vec2 anchor);
     void ShowTooltipAt(Ref<Relic> relic, Vec2 place, Vec2 anchor); // somewhere in the world
     void HideTooltip(bool);
