@@ -54,8 +54,8 @@ inline Event<bool> OnFocusChanged;
 inline Event<> OnSuspending;
 inline Event<> OnResumed;
 inline Event<> OnQuitting;
-// The player goes back out of the game, which waits behind the phone's own screen.
-inline Event<> OnLeft;
+// The player leaves the game by the phone's way back; the game waits in the background.
+inline Event<> OnLeavingGame;
 
 std::string Clipboard();
 void SetClipboard(const std::string& text);

@@ -380,7 +380,7 @@ TEST_F(MenuTest, ADoublePressOnlyOpensOrClosesAWindow) {
 
 TEST_F(MenuTest, APhonesWayBackLeavesTheGameOnlyFromTheMenuItself) {
     int left = 0;
-    Subscription leaving = Platform::OnLeft.Add([&] { left++; });
+    Subscription leaving = Platform::OnLeavingGame.Add([&] { left++; });
     Ref menu = Find("Safe/Menu"), dialog = Find("Dialog");
     auto isInFront = [&] {
         return menu->IsActive() && CanvasGroup::Allow(*menu) && CanvasGroup::Show(*menu) && !dialog->IsActive();

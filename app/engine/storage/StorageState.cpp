@@ -6,5 +6,5 @@
 EM_JS(bool, SavingFails, (), { return !!Module.savingFails; })
 EM_JS(bool, SavingIsRefused, (), { return !!Module.savingIsRefused; })
 
-bool Files::AreKept() { return !SavingFails(); }
-bool Files::AreRefused() { return SavingIsRefused(); }
+bool Files::StorageLasts() { return !SavingFails(); }
+bool Files::StorageIsBlocked() { return SavingIsRefused(); }
