@@ -81,10 +81,9 @@ void ArrowSelection::Enabled() {
 }
 
 void ArrowSelection::Frame() {
-    if (ControllerInputManager::IsPointerBased()) return;
     Ref events = eventSystem ? eventSystem : EventSystem::Current();
     Ref watched = overrideParent ? overrideParent : object->Parent();
-    _image->SetEnabled(events && events->Selection() == watched);
+    _image->SetEnabled(!ControllerInputManager::IsPointerBased() && events && events->Selection() == watched);
 }
 
 void EventSystemLinker::Created() {

@@ -272,6 +272,25 @@ TEST_F(PadTest, MenusKeepSomethingSelected) {
     EXPECT_EQ(seen, "Play Yes No - ");
 }
 
+TEST_F(PadTest, AnArrowPointsAtWhatIsSelected) {
+    auto cards = Make("Cards");
+    std::string seen;
+    auto note = [&] {
+        Frames(1);
+        for (const char* arrow : {"First/Arrow", "Arrow"})
+            seen += cards->Child(arrow)->Get<Image>()->IsEnabled() ? "1" : "0";
+        seen += " ";
+    };
+    note();
+    for (const char* card : {"First", "Second"}) {
+        Select(cards->Child(card));
+        note();
+    }
+    ControllerInputManager::SetprimaryInputType(InputType::Mouse);
+    note();
+    EXPECT_EQ(seen, "00 10 01 00 ");
+}
+
 TEST_F(PadTest, ListsFollowTheSelection) {
     for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 "),
                                 {"ShowsTheNextOneToo", "100 140 140 0 0 140 "},
