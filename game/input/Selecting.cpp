@@ -113,6 +113,7 @@ void EnableChildOnInput::Frame() {
     else if ((_skipButtonFadeTimer -= Time::UnscaledDelta()) <= 0)
         childObject->SetActive(false);
     if (!Input::AnyPressed()) return;
+    if (!childObject->IsActive()) IgnoreDoublePress(); // the press that reveals it doesn't press it too
     childObject->SetActive(true);
     Select(childObject);
     _skipButtonFadeTimer = fadeOutAfterTime;

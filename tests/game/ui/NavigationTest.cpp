@@ -291,6 +291,24 @@ TEST_F(PadTest, AnArrowPointsAtWhatIsSelected) {
     EXPECT_EQ(seen, "00 10 01 00 ");
 }
 
+TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
+    auto skip = Make("Story")->Child("Skip");
+    int skipped = 0;
+    auto skipping = skip->Get<Button>()->onClick.Add([&] { skipped++; });
+    Frames(50);
+    EXPECT_FALSE(skip->IsActive());
+    Tap(Key::Space);
+    EXPECT_TRUE(skip->IsActive());
+    EXPECT_EQ(skipped, 0);
+    Frames(100);
+    Tap(Key::Space);
+    EXPECT_EQ(skipped, 1);
+    Frames(140);
+    EXPECT_TRUE(skip->IsActive()) << "for three seconds after the last press";
+    Frames(20);
+    EXPECT_FALSE(skip->IsActive());
+}
+
 TEST_F(PadTest, ListsFollowTheSelection) {
     for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 "),
                                 {"ShowsTheNextOneToo", "100 140 140 0 0 140 "},
