@@ -310,9 +310,9 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
 }
 
 TEST_F(PadTest, ListsFollowTheSelection) {
-    for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 "),
-                                {"ShowsTheNextOneToo", "100 140 140 0 0 140 "},
-                                {"HasTwoStops", "140 140 140 0 0 0 "}}) {
+    for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 140 "),
+                                {"ShowsTheNextOneToo", "100 140 140 0 0 140 140 "},
+                                {"HasTwoStops", "140 140 140 0 0 0 0 "}}) {
         auto screen = Make(name), list = screen->Child("List"), content = list->Child("Content");
         std::string seen;
         auto note = [&] {
@@ -324,6 +324,9 @@ TEST_F(PadTest, ListsFollowTheSelection) {
             Select(content->Child(item));
             note();
         }
+        list->SetActive(false);
+        list->SetActive(true); // with the same one selected
+        note();
         EXPECT_EQ(seen, places) << name;
         screen->Destroy();
         Frames(1);
