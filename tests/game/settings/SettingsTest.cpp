@@ -88,6 +88,72 @@ TEST_F(SettingsTest, CancellingTakesBackAllButTheRumble) {
     EXPECT_TRUE(settings->ClickToAim);
 }
 
+// A panel with a part for each setting, which is closed without accepting anything and opened again
+TEST_F(SettingsTest, SinglePartsShowAndStoreWhatIsSet) {
+    Content::Open({{"panel.txt", R"(
+template Panel
+    OptionsPanel
+        ApplyButton @Apply
+        CancelButton @Cancel
+        AcceptButton @Accept
+    child Apply
+        Button
+    child Cancel
+        Button
+    child Accept
+        Button
+    child Low : Choice
+        VignetteToggle
+            VignetteLevel LOW
+    child High : Choice
+        VignetteToggle
+            VignetteLevel HIGH
+    child Aim
+        ClickToAimToggle
+        Toggle
+            onChanged
+                - @Aim:ClickToAimToggle.ToggleClickToAim
+    child Held : Choice
+        SpeedupModeToggle
+            Toggle false
+        Toggle
+            onChanged
+                - @Held:SpeedupModeToggle.SetSpeedupMode
+    child Double : Choice
+        SpeedupAmountToggle
+            Value 2
+    child Triple : Choice
+        SpeedupAmountToggle
+            Value 3
+base Choice
+    Toggle
+)"}});
+    auto settings = Start();
+    auto panel = Content::Template("Panel")->Copy();
+    auto shown = [&] {
+        panel->SetActive(false);
+        panel->SetActive(true);
+        std::string on;
+        for (auto& toggle : panel->GetAllInChildren<Toggle>())
+            if (toggle->IsOn()) on += toggle->object->name + " ";
+        return on;
+    };
+    auto click = [&](const char* name) {
+        panel->Child(name)->Get<Button>()->Click();
+        return shown();
+    };
+    EXPECT_EQ(shown(), "High Double ");
+    for (const char* name : {"Low", "Aim", "Held"}) panel->Child(name)->Get<Toggle>()->Flip();
+    settings->SpeedupLevel = 3;
+    EXPECT_EQ(shown(), "Low Aim Held Triple ");
+    EXPECT_EQ(click("Cancel"), "High Double ");
+    for (auto [button, level] : {std::pair("Apply", 3), {"Accept", 2}}) {
+        settings->SpeedupLevel = float(level);
+        click(button);
+        EXPECT_EQ(Preferences::GetFloat("SpeedupLevel"), level) << button;
+    }
+}
+
 TEST_F(SettingsTest, SlidersAndScreenModesKeepToWhatThereIs) {
     Content::Open({{"panel.txt", R"(
 template Panel
