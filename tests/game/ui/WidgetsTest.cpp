@@ -120,6 +120,37 @@ TEST_F(Widgets, ScrollbarsAreSeenOnlyWhenThereIsMore) {
     EXPECT_EQ(seen, "hidden seen ");
 }
 
+TEST_F(Widgets, ASliderStandsInForAScrollbar) {
+    auto list = Make("ScrollList");
+    list->SetActive(false);
+    auto view = list->Get<ScrollView>();
+    auto link = list->Add<ScrollbarSlider>();
+    link->scrollRect = view;
+    link->slider = Object::Make("Slider", list)->Add<Slider>();
+    link->content = view->content;
+    link->scrollRectContainer = view->window;
+    list->SetActive(true);
+    auto fill = [&](int entries) {
+        auto shown = view->content->object;
+        while (int(shown->Children().size()) < entries) Make("PlainButton", shown);
+        while (int(shown->Children().size()) > entries) shown->Children().back()->Destroy();
+        Play(0.05f);
+    };
+    std::string seen;
+    for (int entries : {2, 20, 3}) {
+        fill(entries);
+        seen += link->slider->object->IsActive() ? "seen " : "hidden ";
+    }
+    EXPECT_EQ(seen, "hidden seen hidden ");
+    fill(20);
+    link->slider->Set(0.25f);
+    Play(0.05f);
+    EXPECT_NEAR(view->NormalizedPosition(), 0.75f, 1e-3f);
+    view->SetNormalizedPosition(0.4f);
+    Play(0.05f);
+    EXPECT_NEAR(link->slider->Value(), 0.6f, 1e-3f);
+}
+
 TEST_F(Widgets, AHandleNeedNotGrowWithWhatIsSeen) {
     auto bar = Make("ScrollStrip")->Get<Scrollbar>();
     auto reset = bar->object->Add<ScrollbarResetSizeOnChange>();
