@@ -204,6 +204,18 @@ TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
     EXPECT_EQ(group->alpha, 1);
 }
 
+TEST_F(SmallMovements, WhatBeginsLargerSettlesAtItsSizeHoweverOftenItAppears) {
+    auto picture = Make("    scale 2 2\n"
+                        "    ZoomOutEffect\n");
+    EXPECT_EQ(picture->LocalScale().x, 2.5f);
+    Play(0.5f);
+    picture->SetActive(false);
+    picture->SetActive(true);
+    EXPECT_EQ(picture->LocalScale().x, 2.5f);
+    Play(5.1f);
+    EXPECT_EQ(picture->LocalScale().x, 2);
+}
+
 TEST_F(SmallMovements, LightningFlickersBetweenItsEnds) {
     auto bolt = Make("    LineRenderer\n"
                      "        inWorld false\n"
