@@ -321,6 +321,20 @@ TEST_F(Widgets, IconsAreDealtOutToBothPages) {
     EXPECT_EQ(pages, "ACE BD ");
 }
 
+TEST_F(Widgets, ARectangleIsAsLargeAsItsText) {
+    auto label = Make("TitleLabel")->Get<Label>();
+    label->wrap = true;
+    label->object->Add<ResizeRectBasedOnText>();
+    auto widthOf = [&](const char* text) {
+        label->text = text;
+        Play(0.1f);
+        return label->Get<Rectangle>()->Width();
+    };
+    float one = widthOf("Goblin"), two = widthOf("Goblin Goblin");
+    EXPECT_GT(two, 2 * one);
+    EXPECT_EQ(widthOf("Goblin"), one);
+}
+
 TEST_F(Widgets, TextsStayInCapitals) {
     auto title = Make("TitleLabel");
     title->Add<Localize>()->SetKey("Menu/back");
