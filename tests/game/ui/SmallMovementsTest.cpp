@@ -244,4 +244,30 @@ TEST_F(SmallMovements, LightningFlickersBetweenItsEnds) {
     }
 }
 
+TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
+    auto text = Make("    BouncingText\n"
+                     "    child Text\n"
+                     "        Label\n")
+                    ->Get<BouncingText>();
+    EXPECT_FALSE(text->object->IsActive());
+    for (int i = 0; i < 3; i++) {
+        float from = text->object->Position().x;
+        text->Activate("12", false);
+        Play(0.45f);
+        EXPECT_EQ(text->Text()->color.a, 1) << i;
+        EXPECT_GT(text->object->LocalScale().x, 0.8f) << i;
+        EXPECT_GT(text->object->Position().y, 0.2f) << i;
+        Play(0.5f);
+        float way = std::abs(text->object->Position().x - from);
+        EXPECT_TRUE(way > 0.4f && way < 2) << way;
+        Play(0.1f);
+        EXPECT_FALSE(text->object->IsActive());
+    }
+    text->Activate("1", false);
+    Play(0.7f);
+    text->Activate("2", false);
+    Play(0.7f);
+    EXPECT_TRUE(text->object->IsActive()) << "it began anew";
+}
+
 }
