@@ -171,6 +171,18 @@ TEST_F(SmallMovements, AClipTellsCodeShowsAnObjectAndDestroysItsOwn) {
     EXPECT_FALSE(actor);
 }
 
+TEST_F(SmallMovements, ATagIsClearedAwayAndNothingElse) {
+    auto scene = Make("    DestroyObjectsWithTag\n"
+                      "        tagToDestroy Old\n"
+                      "    add DestroyObjectsWithTag\n"
+                      "    child Plain\n"
+                      "    child Left\n"
+                      "        tag Old\n");
+    Play(0.1f);
+    ASSERT_TRUE(scene);
+    EXPECT_EQ(scene->Children().size(), 1u);
+}
+
 TEST_F(SmallMovements, AFloatingThingSwingsAboutItsPlace) {
     auto thing = Make("    position 3 5\n"
                       "    SinMove\n"
