@@ -282,4 +282,22 @@ TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
     EXPECT_TRUE(text->object->IsActive()) << "it began anew";
 }
 
+TEST_F(SmallMovements, ABarOfOneSpriteShowsItsShare) {
+    auto bar = Make("    scale 4 2 1\n"
+                    "    SpriteRenderer\n"
+                    "    UpdateBar\n");
+    bar->Get<UpdateBar>()->UpdateSize(0.5f);
+    Play(0.1f);
+    EXPECT_EQ(bar->Get<SpriteRenderer>()->flash.a, 1);
+    Play(3);
+    EXPECT_EQ(bar->Get<SpriteRenderer>()->flash.a, 0);
+    EXPECT_NEAR(bar->LocalScale().x, 2, 0.01f);
+    EXPECT_EQ(bar->LocalScale().y, 2);
+    bar->SetActive(false);
+    bar->SetActive(true);
+    bar->Get<UpdateBar>()->UpdateSize(1);
+    Play(3);
+    EXPECT_NEAR(bar->LocalScale().x, 4, 0.01f) << "it was hidden half full";
+}
+
 }
