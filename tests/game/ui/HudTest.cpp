@@ -518,6 +518,18 @@ TEST_F(HudTest, AButtonExplainsItsRelicAndGivesIt) {
     EXPECT_EQ(explained(), "-");
 }
 
+TEST_F(HudTest, AButtonExplainsTheChallengeInIt) {
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    auto button = Make("OfferedChallenge");
+    button->GetInChildren<ChallengeIcon>()->SetChallenge(ChallengeEffect::HP_TO_PURCHASE);
+    auto explains = button->Add<ChallengeButtonHandleInput>();
+    explains->PointerEntered({});
+    Play(0.5f);
+    EXPECT_TRUE(Texts(tooltips->object).starts_with(Localization::Text("Challenges/pay_with_health_name")));
+    explains->PointerExited({});
+    EXPECT_EQ(Texts(tooltips->object), "");
+}
+
 TEST_F(HudTest, ADrawnOrbKeepsItsPictureThroughACrit) {
     auto preview = Make("OrbPreview");
     preview->Get<UpcomingOrbDisplay>()->Initialize(Make("CritOrb-Lvl1"));
