@@ -588,6 +588,11 @@ TEST_F(PegGame, WhateverSweepsOverPegsPopsThem) {
     Play(1);
     EXPECT_TRUE(live->IsPopped());
     EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
+
+    World::MoveTo(*World::MakePreviewScene("Aim"), *broom);
+    auto onCopy = MakePeg();
+    broom->Get<PopPegOnTrigger>()->TriggerEntered({.other = onCopy->Get<Collider>()});
+    EXPECT_FALSE(onCopy->IsPopped()) << "nobody has hit it yet";
 }
 
 TEST_F(PegGame, WhatStandsOnAWheelCanStayUpright) {
