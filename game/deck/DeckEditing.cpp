@@ -71,17 +71,22 @@ void DeckManager::DuplicateAllOrbs() {
 
 // Losses
 
+// Callers may have one that comes from a battle, or a template.
+Ref<Object> DeckManager::FindOwnOrb(const Ref<Object>& orb) {
+    if (Contains(completeDeck, orb)) return orb;
+    auto attack = orb->Get<Attack>();
+    auto found = std::ranges::find_if(
+        completeDeck, [&](auto& other) { return Attack::IsEquivalent(other->template Get<Attack>(), attack); });
+    return found == completeDeck.end() ? nullptr : *found;
+}
+
 void DeckManager::RemoveSpecifiedOrbFromDeck(Ref<Object> orb, bool addToStats, bool ignoreCannotBeRemovedOrbs) {
     if (orb->Get<CannotBeRemoved>() && !ignoreCannotBeRemovedOrbs) return;
-    auto found = std::find(completeDeck.begin(), completeDeck.end(), orb);
-    auto attack = orb->Get<Attack>();
-    if (found == completeDeck.end()) // it comes from a battle, or is a template
-        found = std::find_if(completeDeck.begin(), completeDeck.end(),
-                             [&](auto& other) { return Attack::IsEquivalent(other->template Get<Attack>(), attack); });
-    if (found == completeDeck.end())
-        return Log::Warning("Attempt to remove " + attack->GetNameWithLevel() + " from completeDeck failed.");
-    Ref<Object> removed = *found;
-    completeDeck.erase(found);
+    auto removed = FindOwnOrb(orb);
+    if (!removed)
+        return Log::Warning("Attempt to remove " + orb->Get<Attack>()->GetNameWithLevel() +
+                            " from completeDeck failed.");
+    std::erase(completeDeck, removed);
     CleanUpOrbRemoval(removed, addToStats);
 }
 
@@ -143,12 +148,12 @@ Ref<Object> DeckManager::UpgradeSpecificOrb(Ref<Object> orb) {
         record(upgraded);
         return better;
     }
-    auto upgrades = orb->Get<UnlimitedUpgrades>();
-    if (!upgrades) return nullptr;
-    onOrbUpgraded(orb, orb);
-    upgrades->timesUpgraded++;
-    record(orb);
-    return orb;
+    auto own = orb->Get<UnlimitedUpgrades>() ? FindOwnOrb(orb) : nullptr;
+    if (!own) return nullptr;
+    onOrbUpgraded(own, own);
+    own->Get<UnlimitedUpgrades>()->timesUpgraded++;
+    record(own);
+    return own;
 }
 
 Ref<Object> DeckManager::UpgradeRandomOrb(float seededRoll) {

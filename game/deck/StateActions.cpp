@@ -33,5 +33,5 @@ void OfferOrbAction::Execute() const {
 void AddRelic::Execute() const { Relics()->AddRelic(relic); }
 
 void ActionExecutor::ExecuteActions(const std::vector<Ref<ModifyStateAction>>& actions) const {
-    for (auto& action : actions) action->Execute();
+    for (auto& action : actions) Execute(action);
 }

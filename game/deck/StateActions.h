@@ -72,9 +72,12 @@ public:
 };
 #undef STATE_ACTION
 
+// Through it conversations and buttons carry them out.
 class ActionExecutor : public Asset {
     FIELDS(ActionExecutor, Asset)
+    OPERATIONS(&ActionExecutor::Execute)
 
 public:
+    void Execute(Ref<ModifyStateAction> action) const { action->Execute(); }
     void ExecuteActions(const std::vector<Ref<ModifyStateAction>>& actions) const;
 };

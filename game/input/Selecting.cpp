@@ -81,10 +81,9 @@ void ArrowSelection::Enabled() {
 }
 
 void ArrowSelection::Frame() {
-    if (ControllerInputManager::IsPointerBased()) return;
     Ref events = eventSystem ? eventSystem : EventSystem::Current();
     Ref watched = overrideParent ? overrideParent : object->Parent();
-    _image->SetEnabled(events && events->Selection() == watched);
+    _image->SetEnabled(!ControllerInputManager::IsPointerBased() && events && events->Selection() == watched);
 }
 
 void EventSystemLinker::Created() {
@@ -114,6 +113,7 @@ void EnableChildOnInput::Frame() {
     else if ((_skipButtonFadeTimer -= Time::UnscaledDelta()) <= 0)
         childObject->SetActive(false);
     if (!Input::AnyPressed()) return;
+    if (!childObject->IsActive()) IgnoreDoublePress(); // the press that reveals it doesn't press it too
     childObject->SetActive(true);
     Select(childObject);
     _skipButtonFadeTimer = fadeOutAfterTime;

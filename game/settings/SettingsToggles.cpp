@@ -27,11 +27,9 @@ void ClickToAimToggle::Enabled() {
 void ClickToAimToggle::ToggleClickToAim(bool on) { SettingsManager::Instance()->ClickToAim = on; }
 
 void SpeedupModeToggle::Enabled() {
-    if (SettingsManager::Instance()->SpeedupToggle == Toggle) Get<::Toggle>()->SetSilently(true);
+    Get<::Toggle>()->SetSilently(SettingsManager::Instance()->SpeedupToggle == Toggle);
 }
 
 void SpeedupModeToggle::SetSpeedupMode() { SettingsManager::Instance()->SpeedupToggle = Toggle; }
 
-void SpeedupAmountToggle::Enabled() {
-    if (SettingsManager::Instance()->SpeedupLevel == Value) Get<Toggle>()->SetSilently(true);
-}
+void SpeedupAmountToggle::Enabled() { Get<Toggle>()->SetSilently(SettingsManager::Instance()->SpeedupLevel == Value); }

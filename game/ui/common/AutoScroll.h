@@ -42,7 +42,7 @@ private:
     Ref<Object> _lastSelected;
 };
 
-// A slider that stands in for a scrollbar.
+// Lets a slider stand in for a scrollbar. It hides the slider while all is seen, so it sits on another object.
 class ScrollbarSlider : public Component {
     FIELDS(ScrollbarSlider, Component, scrollRect, slider, content, scrollRectContainer)
 
@@ -51,6 +51,7 @@ public:
     Ref<Slider> slider;
     Ref<Rectangle> content, scrollRectContainer; // the list, and the window onto it
     void Enabled() override;
+    void Frame() override;
 };
 
 class ScrollbarResetSizeOnChange : public Component {

@@ -3,7 +3,6 @@
 #include "engine/dialogue/DialogueDisplay.h"
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/interface/Label.h"
-#include "engine/interface/Rectangle.h"
 #include "engine/interface/Selectable.h"
 #include "engine/motion/Ease.h"
 #include "engine/text/Localize.h"
@@ -71,4 +70,4 @@ std::string JapaneseAnimatedTextFix::WithoutTags(const std::string& text) {
     return plain;
 }
 
-void ResizeRectBasedOnText::Frame() { Get<Rectangle>()->SetSize(Get<Label>()->PreferredSize()); }
+void ResizeRectBasedOnText::Enabled() { Get<Label>()->fit = FitText::Both; }

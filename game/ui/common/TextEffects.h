@@ -53,11 +53,12 @@ public:
     static std::string WithoutTags(const std::string& text);
 };
 
+// Makes its label's rectangle as large as the text.
 class ResizeRectBasedOnText : public Component {
     FIELDS(ResizeRectBasedOnText, Component)
 
 public:
-    void Frame() override;
+    void Enabled() override;
 };
 
 class TrailTextOverride : public Component {

@@ -11,7 +11,7 @@ void FloatingText::Created() {
 void FloatingText::Activate(bool shouldDie) {
     _startingPosition = object->LocalPosition();
     if (_running) {
-        _moveTween.Kill();
+        Stop();
     } else {
         _running = true;
         _shouldDie = shouldDie;
@@ -43,8 +43,8 @@ void FloatingText::SetColor(Color color) {
 // Whoever shows it may have given it a size.
 void FloatingText::Pop() {
     _pop.Complete();
-    Vec3 rest = object->LocalScale();
-    _pop = Tween::Scale(object, rest, 0.25f).SetEase(Ease::OutBack).From(rest * 0.4f);
+    _size = object->LocalScale();
+    _pop = Tween::Scale(object, _size, 0.25f).SetEase(Ease::OutBack).From(_size * 0.4f);
 }
 
 void FloatingText::Move() {
@@ -63,7 +63,7 @@ void FloatingText::Disabled() {
     if (!_running) return;
     _running = false;
     _pop.Complete();
-    _moveTween.Kill();
+    Stop();
     PutBack();
     object->SetActive(false);
 }
@@ -79,10 +79,15 @@ void BouncingText::Move() {
     std::vector<Vec3> hop{start + Vec2(width / 2, height), start + Vec2(width, 0)};
     _tweens.push_back(Tween::Path(object, hop, timeToFade).OnComplete([this] { DieOrDeactivate(); }));
     _tweens.push_back(Tween::Scale(object, _endScale, 2).SetDelay(0.25f));
-    if (auto label = Text()) _tweens.push_back(Tween::Fade(label, 0, _fadeDuration).SetDelay(_fadeDurationDelay));
+    auto label = Text();
+    _alpha = label ? label->color.a : 1;
+    if (label) _tweens.push_back(Tween::Fade(label, 0, _fadeDuration).SetDelay(_fadeDurationDelay));
 }
 
-void BouncingText::PutBack() {
+// As large and clear as it was, for the next time.
+void BouncingText::Stop() {
     for (Tween& tween : _tweens) tween.Kill();
     _tweens.clear();
+    object->SetLocalScale(_size);
+    if (auto label = Text()) label->color.a = _alpha;
 }

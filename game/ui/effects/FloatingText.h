@@ -22,8 +22,10 @@ public:
 
 protected:
     virtual void Move();
+    virtual void Stop() { _moveTween.Kill(); }
     virtual void PutBack() { object->SetLocalPosition(_startingPosition); }
     void DieOrDeactivate();
+    Vec3 _size; // once it has popped up
 
 private:
     void Pop();
@@ -44,11 +46,13 @@ public:
 
 protected:
     void Move() override;
-    void PutBack() override;
+    void Stop() override;
+    void PutBack() override {} // it is put elsewhere each time
 
 private:
     float _maxHeight = 1, _maxWidth = 2, _minWidth = 0.5f;
     float _endScale = 0.4f;
     float _fadeDurationDelay = 0.5f, _fadeDuration = 0.7f;
+    float _alpha = 1;
     std::vector<Tween> _tweens;
 };

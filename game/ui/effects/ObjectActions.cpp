@@ -8,5 +8,6 @@ Routine DestroyAfterSeconds::Wait() {
 }
 
 void DestroyObjectsWithTag::Started() {
+    if (tagToDestroy.empty()) return; // else it would be all objects that have none
     for (auto& found : World::FindAllByTag(tagToDestroy)) found->Destroy();
 }

@@ -54,7 +54,7 @@ void UpdateSlider::HideSelfDamagePreview() {
 
 void UpdateSlider::SetIsC19ExtraEnemy() { background->sprite = C19Background; }
 
-void UpdateBar::Enabled() { _initialScale = _targetScale = _scale.shown = object->LocalScale().x; }
+void UpdateBar::Created() { _initialScale = _targetScale = _scale.shown = object->LocalScale().x; }
 
 void UpdateBar::UpdateSize(float percent) {
     _targetScale = _initialScale * percent;

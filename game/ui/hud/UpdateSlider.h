@@ -51,7 +51,7 @@ public:
     float BarLerpTime = 0.5f, BarFlashTime = 0.2f;
     void UpdateSize(float percent); // 1 is all
 
-    void Enabled() override;
+    void Created() override;
     void Frame() override;
 
 private:

@@ -3,6 +3,7 @@
 #include "game/attacks/AttackManager.h"
 #include "game/attacks/BombLob.h"
 #include "game/attacks/KobbinBattleAnimationController.h"
+#include "game/attacks/SpellBehavior.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
@@ -252,6 +253,13 @@ TEST_F(Throw, ItIsKnownInAdvanceWhomAnOrbWillHit) {
             At(orb.c_str(), 9, target % 2, target);
         }
     }
+}
+
+TEST_F(Throw, WhatBelongsToTheThrowBeginsAtTheHand) {
+    player->SetPosition({-4, 1.5f});
+    auto glow = Object::Make("Glow");
+    glow->Add<StartupSpawnOffset>();
+    EXPECT_EQ(glow->Position(), Vec3(-3, 1.5f));
 }
 
 }

@@ -1,9 +1,11 @@
+#include "engine/audio/SoundSource.h"
 #include "engine/motion/ParticleSystem.h"
 #include "engine/text/Numbers.h"
 #include "game/enemies/Projectile.h"
 #include "game/enemies/behaviours/AlternateEnemyAction.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
 #include "game/enemies/behaviours/SupportBehaviours.h"
+#include "game/enemies/bosses/RozereRoDiredActions.h"
 #include "game/enemies/bosses/StationaryBosses.h"
 #include "tests/game/enemies/EnemyGame.h"
 
@@ -146,6 +148,33 @@ TEST_F(EnemyActions, ABushThatDiesMakesTheRoseAngrier) {
     bush->Damage({.damage = 1000});
     EXPECT_EQ(thorns->statuses.at(0).Intensity, before + 1);
     EXPECT_TRUE(rage->IsPlaying());
+}
+
+TEST_F(EnemyActions, WhoeverHoversGoesUpAndDownWithoutEnd) {
+    auto ghost = Object::Make("Ghost");
+    ghost->SetPosition({3, 5});
+    ghost->Add<SinMoveTween>();
+    World::Advance(0);
+    for (float height : {6.0f, 4.0f, 6.0f, 4.0f}) {
+        EXPECT_NEAR(ghost->Position().y, height, 0.1f);
+        Run(1);
+    }
+    ghost->SetActive(false);
+    Vec3 place = ghost->Position();
+    Run(0.5f);
+    EXPECT_EQ(ghost->Position(), place);
+}
+
+TEST_F(EnemyActions, AnAnimationCanMakeASound) {
+    auto boss = Object::Make("Boss");
+    auto voice = boss->Add<SoundSource>();
+    voice->clip = Audio::Find("bomb_explosion");
+    Ref<PlayAudio> cry = Object::Make("Eye", boss)->Add<PlayAudio>();
+    cry->Play(); // has none yet
+    cry->audioSource = voice;
+    EXPECT_FALSE(voice->IsPlaying());
+    EXPECT_TRUE(TryOperation(*cry, "Play", {}));
+    EXPECT_TRUE(voice->IsPlaying());
 }
 
 }

@@ -1,6 +1,8 @@
 #include "game/battle/PlayerHealthController.h"
+#include "game/enemies/Drops.h"
 #include "game/enemies/EnemyData.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
+#include "game/foundation/ObjectPool.h"
 #include "game/profile/RunStats.h"
 #include "game/run/StaticGameData.h"
 #include "tests/game/enemies/EnemyGame.h"
@@ -178,6 +180,16 @@ TEST_F(EnemyDamage, DropsGrowWithTheDifficulty) {
     } cases[] = {{0.0499f, 0, Drop::Card}, {0.0501f, 0, Drop::Loot}, {0.0505f, 20, Drop::Card},
                  {0.0999f, 0, Drop::Loot}, {0.1001f, 0, Drop::None}, {0.1199f, 20, Drop::Loot}};
     for (const auto& c : cases) EXPECT_EQ(Enemy::DropFor(c.roll, *data, c.level), c.drop) << c.roll;
+}
+
+TEST_F(EnemyDamage, PopUpsForDropsAreReadyFromTheStart) {
+    auto drops = Object::Make("Drops");
+    drops->SetActive(false);
+    drops->Add<EnemyDropsManager>()->popupPrefab = Content::Template("EnemyNumber");
+    for (bool active : {true, false, true}) drops->SetActive(active);
+    World::Advance(0.02f);
+    for (int i = 0; i < 8; i++) drops->Get<ObjectPool>()->GetPooledObject()->SetActive(true);
+    EXPECT_FALSE(drops->Get<ObjectPool>()->GetPooledObject());
 }
 
 }

@@ -179,6 +179,29 @@ TEST_F(EnemyLine, WavesComeWhenTheirTurnIsDue) {
     EXPECT_FALSE(spawner->HasSpawnsLeft());
 }
 
+TEST_F(EnemyLine, WhoeverNeverWalksComesToAPlaceOfItsOwn) {
+    auto turret = Content::Get<SpawnData>("turret");
+    WaveGroup group;
+    group.waveType = WaveGroup::WaveType::STATIONARY;
+    for (int turn : {0, 1}) group.waveData.push_back({turn, turret});
+    auto spawner = SpawnerFactory::CreateSpawner(group, line, nullptr);
+    auto& place = line->stationarySlots()[size_t(turret->spawnSlot)];
+    auto comes = [&] {
+        spawner->Spawn(false);
+        while (spawner->IsSpawning()) World::Advance(0.02f);
+        return place.Enemy;
+    };
+    auto first = comes();
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->enemyName(), "turret");
+    EXPECT_NEAR(first->object->Position().x, place.Position.x, 0.1f);
+    EXPECT_EQ(comes(), first);
+    EXPECT_TRUE(spawner->HasSpawnsLeft()) << "the other one waits for the place";
+    line->RemoveEnemy(first);
+    EXPECT_TRUE(comes());
+    EXPECT_FALSE(spawner->HasSpawnsLeft());
+}
+
 TEST_F(EnemyLine, HardBattlesGetMoreEnemies) {
     EnemyManager::Candidates ground{{Content::Template("slime_small"), 1}, {Content::Template("spider"), 3}};
     std::vector<float> rolls{0.9f, 0.1f};

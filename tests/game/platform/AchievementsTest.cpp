@@ -13,6 +13,7 @@
 #include "game/platform/AchievementDatabase.h"
 #include "game/platform/AchievementManager.h"
 #include "game/platform/AchievementPopupHandler.h"
+#include "game/platform/DesktopStores.h"
 #include "game/platform/GooglePlayAchievementUnlocker.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/encyclopedia/AchievementPages.h"
@@ -263,6 +264,22 @@ TEST_F(AchievementsTest, AreSharedWithTheGamesService) {
     using Known = std::map<std::string, bool>;
     EXPECT_EQ(service.achievements, (Known{{"DEFEAT_MOLE_BOSS", true}, {"CLEAN_SHOP", true}}));
     GamesService::Use(nullptr);
+}
+
+TEST_F(AchievementsTest, StoresThatAreSwitchedOffOnlyWarn) {
+    int warnings = 0;
+    int listening =
+        Log::Listen([&](Log::Level level, const std::string&) { warnings += level == Log::Level::Warning; });
+    Achievement feat(Id::CLEAN_SHOP);
+    IAchievementUnlocker* stores[] = {Object::Make("")->Add<GogStatsManager>().Get(),
+                                      Object::Make("")->Add<SteamStatsManager>().Get()};
+    for (auto store : stores) {
+        store->SetupAchievementData();
+        store->UnlockAchievement(feat);
+    }
+    Log::Unlisten(listening);
+    EXPECT_EQ(warnings, 4);
+    EXPECT_FALSE(feat.Unlocked);
 }
 
 }

@@ -29,6 +29,10 @@ asset ChallengeData pay_with_health
     effect HP_TO_PURCHASE
 asset ChallengeData blindness
     effect BLIND_NEXT_ACT
+asset ChallengeData nothing
+asset ChallengesPerAct chosen
+    _forestChallenge nothing
+    _minesChallenge blindness
 asset DeckManager DeckManager
     OrbPool orbs
 asset OrbPool orbs
@@ -118,6 +122,13 @@ scene Menu
 private:
     std::vector<Subscription> _listening;
 };
+
+TEST_F(Challenges, CanBeChosenForSomeActs) {
+    auto chosen = Content::Get<ChallengesPerAct>("chosen");
+    EXPECT_EQ(chosen->allDebugChallenges(), std::vector{Content::Get<ChallengeData>("blindness")});
+    std::array ofActs{Effect::NONE, Effect::NONE, Effect::BLIND_NEXT_ACT, Effect::NONE};
+    EXPECT_EQ(chosen->challengesEffectsPerAct(), ofActs);
+}
 
 TEST_F(Challenges, AreInForceInTheirActAlone) {
     manager.AddChallenge(Effect::HP_TO_PURCHASE, 2);

@@ -12,6 +12,8 @@
 #include "game/audio/PegAudioManager.h"
 #include "game/battle/BattleController.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/RelicButtonHandleInput.h"
+#include "game/input/Selecting.h"
 #include "game/map/MapController.h"
 #include "game/relics/ChallengeIcon.h"
 #include "game/relics/Relic.h"
@@ -35,6 +37,7 @@
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/hud/UpcomingOrbDisplay.h"
 #include "game/ui/hud/UpdateSlider.h"
+#include "game/ui/rewards/AcceptRelicOnClick.h"
 #include "tests/game/pegboard/PegGame.h"
 
 // The battle's display as content has it, without a battle.
@@ -466,6 +469,65 @@ TEST_F(HudTest, AnIconIsExplainedAnewAfterAnotherOne) {
     Play(0.3f);
     icon->PointerExited({});
     EXPECT_EQ(told, "hidden shown hidden ");
+}
+
+TEST_F(HudTest, AButtonExplainsItsRelicAndGivesIt) {
+    Make("InputSystem");
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    auto canvas = Object::Make("Canvas");
+    canvas->Add<Canvas>();
+    auto arrow = Object::Make("Arrow", canvas);
+    auto arrowImage = arrow->Add<Image>();
+    arrow->SetActive(false);
+    constexpr const char* names[] = {"bomb_splash", "matryoshka"};
+    Ref<RelicButtonHandleInput> buttons[2];
+    for (int i = 0; i < 2; i++) {
+        auto button = Content::Template("PlainButton")->Copy(canvas);
+        button->SetLocalPosition({200.0f * float(i), 0});
+        auto icon = Content::Template("RelicIcon")->Copy(button);
+        icon->Get<RelicIcon>()->SetRelic(Content::Get<Relic>(names[i]));
+        auto gift = icon->Add<AcceptRelicOnClick>();
+        button->Get<Button>()->onClick.bindings = {{gift, "AddRelic"}};
+        buttons[i] = button->Add<RelicButtonHandleInput>();
+        buttons[i]->selectionArrow = arrowImage;
+    }
+    Play(0.1f);
+    auto explained = [&] {
+        Play(0.4f);
+        std::string shown = Texts(tooltips->object), found;
+        for (int i = 0; i < 2; i++) {
+            std::string name = Localization::Text(Content::Get<Relic>(names[i])->nameKey());
+            bool pointed = arrow->IsActive() && arrow->Position().x == buttons[i]->object->Position().x;
+            if (shown.find(name) != std::string::npos && pointed) found += names[i];
+        }
+        return found.empty() && !arrow->IsActive() ? "-" : found;
+    };
+    buttons[0]->PointerEntered({});
+    EXPECT_EQ(explained(), names[0]);
+    EXPECT_FALSE(CurrentSelection()) << "a mouse selects nothing";
+    buttons[0]->PointerExited({});
+    EXPECT_EQ(explained(), "-");
+    Select(buttons[1]->object);
+    EXPECT_EQ(explained(), names[1]);
+    buttons[0]->PointerEntered({});
+    EXPECT_EQ(explained(), names[0]);
+    EXPECT_EQ(CurrentSelection(), buttons[0]->object);
+    buttons[0]->Get<Button>()->Click();
+    EXPECT_TRUE(relics->Owns(RelicEffect::BOMB_SPLASH));
+    buttons[0]->object->SetActive(false);
+    EXPECT_EQ(explained(), "-");
+}
+
+TEST_F(HudTest, AButtonExplainsTheChallengeInIt) {
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    auto button = Make("OfferedChallenge");
+    button->GetInChildren<ChallengeIcon>()->SetChallenge(ChallengeEffect::HP_TO_PURCHASE);
+    auto explains = button->Add<ChallengeButtonHandleInput>();
+    explains->PointerEntered({});
+    Play(0.5f);
+    EXPECT_TRUE(Texts(tooltips->object).starts_with(Localization::Text("Challenges/pay_with_health_name")));
+    explains->PointerExited({});
+    EXPECT_EQ(Texts(tooltips->object), "");
 }
 
 TEST_F(HudTest, ADrawnOrbKeepsItsPictureThroughACrit) {

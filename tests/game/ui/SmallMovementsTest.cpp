@@ -1,8 +1,13 @@
+#include "engine/interface/Canvas.h"
 #include "engine/view/SpriteRenderer.h"
+#include "game/ui/common/SmallEffects.h"
 #include "game/ui/effects/AnimationStates.h"
+#include "game/ui/effects/BattleEffects.h"
+#include "game/ui/effects/FloatingText.h"
 #include "game/ui/effects/KobbinClassAnimationSwitcher.h"
 #include "game/ui/effects/OneShotAnimation.h"
 #include "game/ui/effects/SpriteEffects.h"
+#include "game/ui/hud/UpdateSlider.h"
 
 #include <gtest/gtest.h>
 
@@ -106,6 +111,193 @@ TEST_F(SmallMovements, AGroupFadesAndGoes) {
     EXPECT_TRUE(group->IsActive());
     Play(0.2f);
     EXPECT_FALSE(group->IsActive());
+}
+
+TEST_F(SmallMovements, StatesMirrorHideAndDestroyTheirObject) {
+    auto shown = Make("    Animator\n"
+                      "        controller moods\n"
+                      "    SpriteRenderer\n"
+                      "    FlipOnAnim\n"
+                      "    HideAfterAnim\n"
+                      "    DestroyOnAnimation\n"
+                      "asset AnimatorController moods\n"
+                      "    states\n"
+                      "        - calm\n"
+                      "        - Flip\n"
+                      "        - SetInvis\n"
+                      "        - destroy\n");
+    std::string seen;
+    for (const char* state : {"calm", "Flip", "calm", "Flip", "SetInvis"}) {
+        shown->Get<Animator>()->Play(state);
+        Play(0.1f);
+        seen += !shown->IsActive() ? "hidden " : shown->Get<SpriteRenderer>()->flipX ? "left " : "right ";
+    }
+    EXPECT_EQ(seen, "right left left right hidden ");
+    shown->SetActive(true);
+    shown->Get<Animator>()->Play("destroy");
+    Play(0.1f);
+    EXPECT_FALSE(shown);
+}
+
+TEST_F(SmallMovements, AClipTellsCodeShowsAnObjectAndDestroysItsOwn) {
+    auto scene = Make("    child Actor\n"
+                      "        Animator\n"
+                      "            controller act\n"
+                      "        AnimationEventBroadcaster\n"
+                      "        ObjectEnabler\n"
+                      "            toEnable @Next\n"
+                      "        ObjectDestroyer\n"
+                      "    child Next\n"
+                      "        inactive\n"
+                      "asset AnimatorController act\n"
+                      "    states\n"
+                      "        - acts acts\n"
+                      "asset AnimationClip acts\n"
+                      "    length 1\n"
+                      "    events\n"
+                      "        - 0.2 AnimationEventBroadcaster.AnimationAction\n"
+                      "        - 0.4 AnimationEventBroadcaster.AnimationFinished\n"
+                      "        - 0.6 ObjectEnabler.Enable\n"
+                      "        - 0.8 ObjectDestroyer.DestroyThisObject\n");
+    std::string told;
+    auto actor = scene->Child("Actor");
+    auto acts = actor->Get<AnimationEventBroadcaster>()->OnAnimationAction.Add([&] { told += "acts "; });
+    auto ends = actor->Get<AnimationEventBroadcaster>()->OnAnimationFinished.Add([&] { told += "ends "; });
+    Play(0.5f);
+    EXPECT_EQ(told, "acts ends ");
+    EXPECT_FALSE(scene->Child("Next")->IsActive());
+    Play(0.5f);
+    EXPECT_TRUE(scene->Child("Next")->IsActive());
+    EXPECT_FALSE(actor);
+}
+
+TEST_F(SmallMovements, ATagIsClearedAwayAndNothingElse) {
+    auto scene = Make("    DestroyObjectsWithTag\n"
+                      "        tagToDestroy Old\n"
+                      "    add DestroyObjectsWithTag\n"
+                      "    child Plain\n"
+                      "    child Left\n"
+                      "        tag Old\n");
+    Play(0.1f);
+    ASSERT_TRUE(scene);
+    EXPECT_EQ(scene->Children().size(), 1u);
+}
+
+TEST_F(SmallMovements, AFloatingThingSwingsAboutItsPlace) {
+    auto thing = Make("    position 3 5\n"
+                      "    SinMove\n"
+                      "        height 0.5\n"
+                      "        speed 4\n");
+    float low = 5, high = 5;
+    for (int i = 0; i < 100; i++) {
+        Play(Time::Step);
+        low = std::min(low, thing->Position().y);
+        high = std::max(high, thing->Position().y);
+    }
+    EXPECT_NEAR(low, 4.5f, 0.01f);
+    EXPECT_NEAR(high, 5.5f, 0.01f);
+    EXPECT_EQ(thing->Position().x, 3);
+}
+
+TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
+    auto cover = Make("    Image\n"
+                      "    FadeInAndHide\n"
+                      "    child Group\n"
+                      "        CanvasGroup\n"
+                      "        CanvasFadeIn\n");
+    auto image = cover->Get<Image>();
+    auto group = cover->Child("Group")->Get<CanvasGroup>();
+    EXPECT_EQ(group->alpha, 0);
+    Play(0.4f);
+    EXPECT_TRUE(image->IsEnabled());
+    EXPECT_TRUE(image->color.a < 0.5f && group->alpha > 0.5f);
+    Play(0.4f);
+    EXPECT_FALSE(image->IsEnabled());
+    EXPECT_EQ(group->alpha, 1);
+}
+
+TEST_F(SmallMovements, WhatBeginsLargerSettlesAtItsSizeHoweverOftenItAppears) {
+    auto picture = Make("    scale 2 2\n"
+                        "    ZoomOutEffect\n");
+    EXPECT_EQ(picture->LocalScale().x, 2.5f);
+    Play(0.5f);
+    picture->SetActive(false);
+    picture->SetActive(true);
+    EXPECT_EQ(picture->LocalScale().x, 2.5f);
+    Play(5.1f);
+    EXPECT_EQ(picture->LocalScale().x, 2);
+}
+
+TEST_F(SmallMovements, LightningFlickersBetweenItsEnds) {
+    auto bolt = Make("    LineRenderer\n"
+                     "        inWorld false\n"
+                     "    LineLightningBolt\n"
+                     "        length 8\n"
+                     "        positionSets 2\n"
+                     "        interval 0.1\n")
+                    ->Get<LineRenderer>();
+    std::vector<std::vector<Vec2>> shapes;
+    for (int i = 0; i < 100; i++) {
+        Play(Time::Step);
+        if (bolt->points.empty() || (!shapes.empty() && bolt->points == shapes.back())) continue;
+        shapes.push_back(bolt->points);
+    }
+    ASSERT_GE(shapes.size(), 4u);
+    EXPECT_NE(shapes[0], shapes[1]);
+    EXPECT_EQ(shapes[0], shapes[2]);
+    for (auto& points : shapes) {
+        ASSERT_EQ(points.size(), 5u);
+        EXPECT_EQ(points.front(), Vec2());
+        EXPECT_EQ(points.back(), Vec2(8, 0));
+        for (size_t i = 1; i < 4; i++) {
+            EXPECT_GT(points[i].x, points[i - 1].x);
+            EXPECT_TRUE(std::abs(points[i].y) >= 0.5f && std::abs(points[i].y) <= 1) << points[i].y;
+        }
+    }
+}
+
+TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
+    auto text = Make("    BouncingText\n"
+                     "    child Text\n"
+                     "        Label\n")
+                    ->Get<BouncingText>();
+    EXPECT_FALSE(text->object->IsActive());
+    for (int i = 0; i < 3; i++) {
+        float from = text->object->Position().x;
+        text->Activate("12", false);
+        Play(0.45f);
+        EXPECT_EQ(text->Text()->color.a, 1) << i;
+        EXPECT_GT(text->object->LocalScale().x, 0.8f) << i;
+        EXPECT_GT(text->object->Position().y, 0.2f) << i;
+        Play(0.5f);
+        float way = std::abs(text->object->Position().x - from);
+        EXPECT_TRUE(way > 0.4f && way < 2) << way;
+        Play(0.1f);
+        EXPECT_FALSE(text->object->IsActive());
+    }
+    text->Activate("1", false);
+    Play(0.7f);
+    text->Activate("2", false);
+    Play(0.7f);
+    EXPECT_TRUE(text->object->IsActive()) << "it began anew";
+}
+
+TEST_F(SmallMovements, ABarOfOneSpriteShowsItsShare) {
+    auto bar = Make("    scale 4 2 1\n"
+                    "    SpriteRenderer\n"
+                    "    UpdateBar\n");
+    bar->Get<UpdateBar>()->UpdateSize(0.5f);
+    Play(0.1f);
+    EXPECT_EQ(bar->Get<SpriteRenderer>()->flash.a, 1);
+    Play(3);
+    EXPECT_EQ(bar->Get<SpriteRenderer>()->flash.a, 0);
+    EXPECT_NEAR(bar->LocalScale().x, 2, 0.01f);
+    EXPECT_EQ(bar->LocalScale().y, 2);
+    bar->SetActive(false);
+    bar->SetActive(true);
+    bar->Get<UpdateBar>()->UpdateSize(1);
+    Play(3);
+    EXPECT_NEAR(bar->LocalScale().x, 4, 0.01f) << "it was hidden half full";
 }
 
 }
