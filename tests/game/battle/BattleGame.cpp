@@ -50,7 +50,7 @@ void BattleGame::BeginToAim(const char* battle, std::initializer_list<const char
     Begin(battle, 7, relics, orbs);
     for (int i = 0; i < 60 * 30 && BattleController::CurrentBattleState() != State::AWAITING_SHOT; i++) {
         if (auto chest = World::Find<MimicEnemy>()) chest->OpenMimic();
-        app.Frame();
+        Frame();
     }
     ASSERT_EQ(BattleController::CurrentBattleState(), State::AWAITING_SHOT);
 }
@@ -65,7 +65,7 @@ void BattleGame::Play() {
         press = ++_aimed % 10 == 0;
         if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, true);
     }
-    app.Frame();
+    Frame();
     if (press) InputSource::FeedMouseButton(InputSource::MouseButton::Left, false);
 }
 
@@ -75,7 +75,7 @@ bool BattleGame::Until(const std::function<bool()>& reached, int frames) {
 }
 
 void BattleGame::Wait(float seconds) {
-    for (int frames = int(seconds * 60); frames > 0; frames--) app.Frame();
+    for (int frames = int(seconds * 60); frames > 0; frames--) Frame();
 }
 
 Ref<PachinkoBall> BattleGame::Orb() {

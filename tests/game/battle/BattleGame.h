@@ -22,6 +22,7 @@ protected:
     void BeginToAim(const char* battle, std::initializer_list<const char*> relics = {},
                     std::initializer_list<const char*> orbs = {}); // and on to the first shot
 
+    virtual void Frame() { app.Frame(); }
     // One frame, in which an orb that is ready is shot at a place on the board.
     void Play();
     bool Until(const std::function<bool()>& reached, int frames = 60 * 600);
