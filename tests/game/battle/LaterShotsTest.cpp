@@ -64,3 +64,34 @@ TEST_F(LaterShots, FastShotsSoundFast) {
         EXPECT_NE(Tell([&] { EndShot(); }).find(sound), std::string::npos) << pegs;
     }
 }
+
+TEST_F(LaterShots, EveryBombOfAShotIsHeardAndComesDownOnAll) {
+    Prepare({"BombOrb-Lvl1", "BombOrb-Lvl1"});
+    Fire();
+    std::string told = Tell([&] {
+        for (int bomb = 0; bomb < 2; bomb++) {
+            auto made = FreshPeg()->ConvertPegToType(Peg::PegType::BOMB)->Get<Peg>();
+            Wait(0.1f);
+            Hit(made);
+            Wait(0.1f);
+        }
+        EndShot();
+    });
+    EXPECT_EQ(told, "orb_launch bomb_peg_explosion bomb_peg_explosion orb_gone bomb_fuse bomb_fuse "
+                    "bomb_explosion bomb_explosion attack_miss | damage 200, destroyed 2");
+}
+
+// Whatever its card says happens when it is thrown away, besides what drawing the next one does.
+TEST_F(LaterShots, OnlySomeOrbsDoAnythingWhenTheyAreDiscarded) {
+    std::map<std::string, std::string> effects{
+        {"RubberOrb-Lvl1", "popped -10"}, {"SplashOrb-Lvl1", "health 2"}, {"TutorOrb-Lvl1", "crits -1"}};
+    for (const char* orb : {"StoneOrb-Lvl1", "RubberOrb-Lvl1", "SplashOrb-Lvl1", "BlastOrb-Lvl1", "BloodOrb-Lvl1",
+                            "PhaseOrb-Lvl1", "TutorOrb-Lvl1", "ReviveOrb-Lvl1", "FireOrb-Lvl1", "GuardOrb-Lvl1"}) {
+        Prepare({orb, orb, orb});
+        Fire();
+        HitPegs(10);
+        EndShot();
+        NextOrb();
+        EXPECT_EQ(Changes([&] { Discard(); }), effects[orb]) << orb;
+    }
+}

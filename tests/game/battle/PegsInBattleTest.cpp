@@ -15,8 +15,9 @@ using SlimeType = Peg::SlimeType;
 class PegsInBattle : public ShotGame {
 protected:
     static std::string Look(const Ref<Peg>& peg) {
-        auto picture = peg->Get<SpriteRenderer>();
         auto mesh = peg->Get<MeshRenderer>();
+        auto picture = peg->Get<SpriteRenderer>();
+        if (!mesh && !picture) picture = peg->object->GetInChildren<SpriteRenderer>();
         const Sprite* sprite = picture ? picture->sprite : mesh->material.sprite;
         bool seen = picture ? picture->IsEnabled() : mesh->IsEnabled();
         return seen ? sprite->name : "nothing";
@@ -26,7 +27,12 @@ protected:
         Prepare({"StoneOrb-Lvl1", "StoneOrb-Lvl1"}, {}, round ? "forest_easy_1" : "forest_easy_2");
         Fire();
         auto peg = FreshPeg(round);
-        if (type != PegType::REGULAR) peg = peg->ConvertPegToType(type)->Get<Peg>();
+        if (Has(type, PegType::BOUNCER | PegType::SLIME_ONLY)) // which boards are built with
+            peg = Content::Template(type == PegType::BOUNCER ? "LargeBouncerPeg" : "SlimeOnlyPeg")
+                      ->CopyAt({0, 12})
+                      ->Get<Peg>();
+        else if (type != PegType::REGULAR)
+            peg = peg->ConvertPegToType(type)->Get<Peg>();
         if (slime != SlimeType::None) peg->ApplySlimeToPeg(slime);
         Wait(0.1f);
         std::string life = Look(peg);
@@ -55,6 +61,11 @@ TEST_F(PegsInBattle, EachKindAnswersInItsOwnWay) {
         SlimeType slime;
         const char* life;
     } const kinds[] = {
+        {true, PegType::BOUNCER, SlimeType::None,
+         "bouncer; peg_bouncer peg_bouncer | +1 bouncer; peg_bouncer peg_bouncer | +1 bouncer; peg_refresh | bouncer; "
+         "peg_bouncer peg_bouncer | +1 bouncer; | bouncer"},
+        {true, PegType::SLIME_ONLY, SlimeType::None,
+         "slime_pad; | +1 slime_pad; | +1 slime_pad; peg_refresh | slime_pad; | +1 slime_pad; | slime_pad"},
         {true, PegType::REGULAR, SlimeType::None,
          "peg; peg_hit | popped 1 +1 peg_popped; peg_hit | +1 peg_popped; peg_refresh | popped -1 peg_cleared; peg_hit "
          "| popped 1 +1 peg_popped; | peg_popped"},
