@@ -49,6 +49,8 @@ TEST(Text, LinesAreAboutEquallyLong) {
     EXPECT_EQ(LineLengths(LayOutText("mm mm mm mm\nmm mm mm mm mm", format)), (std::vector{11, 8, 5}));
     EXPECT_EQ(LayOutText("mmmmmmmmmmmmmmmm", format).lines, 2) << "a word too long for any line";
     EXPECT_EQ(LineLengths(LayOutText("mmmm m (mmm)", format)), (std::vector{6, 5})) << "brackets have their own line";
+    EXPECT_EQ(LineLengths(LayOutText("mmmi. mmm mmmm", format)), (std::vector{5, 8}))
+        << "a sentence rather ends a line";
 }
 
 TEST(Text, AsianTextBreaksBetweenCharacters) {
