@@ -113,8 +113,17 @@ void EnableChildOnInput::Frame() {
     else if ((_skipButtonFadeTimer -= Time::UnscaledDelta()) <= 0)
         childObject->SetActive(false);
     if (!Input::AnyPressed()) return;
-    if (!childObject->IsActive()) IgnoreDoublePress(); // the press that reveals it doesn't press it too
+    _skipButtonFadeTimer = fadeOutAfterTime;
+    if (childObject->IsActive())
+        Select(childObject);
+    else
+        StartRoutine(Reveal());
+}
+
+// Only when nothing can take the same press for one of the child's own any more.
+Routine EnableChildOnInput::Reveal() {
+    co_await EndOfFrame();
+    IgnoreDoublePress();
     childObject->SetActive(true);
     Select(childObject);
-    _skipButtonFadeTimer = fadeOutAfterTime;
 }

@@ -2,6 +2,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/view/Screen.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/MapButtonToInput.h"
@@ -192,7 +193,11 @@ template Story : Screen
         childObject @Skip
     child Skip
         inactive
+        Rectangle
+        Image
         Button
+        MapButtonToInput
+            _buttonDown true
 
 # Six items of 40 in a window of 100
 base Listed : Screen
@@ -299,7 +304,9 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
     EXPECT_FALSE(skip->IsActive());
     Tap(Key::Space);
     EXPECT_TRUE(skip->IsActive());
-    EXPECT_EQ(skipped, 0);
+    EXPECT_EQ(CurrentSelection(), skip);
+    Tap(Key::Space);
+    EXPECT_EQ(skipped, 0) << "a double press doesn't mean it either";
     Frames(100);
     Tap(Key::Space);
     EXPECT_EQ(skipped, 1);
@@ -307,6 +314,22 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
     EXPECT_TRUE(skip->IsActive()) << "for three seconds after the last press";
     Frames(20);
     EXPECT_FALSE(skip->IsActive());
+    Tap(InputSource::KeyNamed("Backspace")); // which the button listens to itself
+    EXPECT_TRUE(skip->IsActive());
+    EXPECT_EQ(skipped, 1);
+    Frames(160);
+    auto hold = [](int frames) {
+        for (bool down : {true, false}) {
+            InputSource::FeedMouseMove(Screen::Pixels() / 2);
+            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+            Frames(frames);
+        }
+    };
+    hold(30); // where the button appears
+    EXPECT_TRUE(skip->IsActive());
+    EXPECT_EQ(skipped, 1);
+    hold(30);
+    EXPECT_EQ(skipped, 2);
 }
 
 TEST_F(PadTest, ListsFollowTheSelection) {
