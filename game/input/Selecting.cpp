@@ -41,8 +41,20 @@ void SelectNeighbourOf(const Object& leaving) {
     Select(before ? before : seen(leaving.SiblingIndex() + 1));
 }
 
-void SetObjSelectedOnEnable::Enabled() { Select(objectToSelect); }
-void EnsureSelectedOnEnable::Enabled() { Select(object); }
+// While a scene begins, its event system may have yet to be enabled.
+static Ref<EventSystem> EventsOfScene() {
+    if (auto current = EventSystem::Current()) return current;
+    auto input = World::FindByTag("InputSystem");
+    return input ? input->Get<EventSystem>() : nullptr;
+}
+
+void SetObjSelectedOnEnable::Enabled() {
+    if (auto events = EventsOfScene()) events->Select(objectToSelect);
+}
+
+void EnsureSelectedOnEnable::Enabled() {
+    if (auto events = EventsOfScene()) events->Select(object);
+}
 
 void SetSelectedButton::Enabled() {
     IgnoreDoublePress();
@@ -87,7 +99,7 @@ void ArrowSelection::Frame() {
 }
 
 void EventSystemLinker::Created() {
-    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = EventSystem::Current();
+    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = EventsOfScene();
 }
 
 void ButtonNavigationUpdateData::Apply() const {

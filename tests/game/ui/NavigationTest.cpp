@@ -155,13 +155,16 @@ TEST(ScrolledList, ShowsTheWholeItem) {
 }
 
 constexpr const char* screens = R"(
+base Input
+    tag InputSystem
+    EventSystem
 base Screen
     Canvas
-    child Input
-        tag InputSystem
-        EventSystem
+    child Input : Input
 
-template Menu : Screen
+# As in scenes where what selects something comes before the event system
+template Menu
+    Canvas
     child Play
         Button
         DeselectSelectableIfNotInteractable
@@ -175,6 +178,7 @@ template Menu : Screen
             FocusObject @Window/No
         child Yes
         child No
+    child Input : Input
 
 template Cards : Screen
     EventSystemLinker
@@ -279,6 +283,7 @@ TEST_F(PadTest, MenusKeepSomethingSelected) {
 
 TEST_F(PadTest, AnArrowPointsAtWhatIsSelected) {
     auto cards = Make("Cards");
+    for (auto& arrow : cards->GetAllInChildren<ArrowSelection>()) EXPECT_TRUE(arrow->eventSystem);
     std::string seen;
     auto note = [&] {
         Frames(1);
