@@ -284,9 +284,11 @@ TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
 
 TEST_F(SmallMovements, ABarOfOneSpriteShowsItsShare) {
     auto bar = Make("    scale 4 2 1\n"
+                    "    inactive\n"
                     "    SpriteRenderer\n"
                     "    UpdateBar\n");
     bar->Get<UpdateBar>()->UpdateSize(0.5f);
+    bar->SetActive(true);
     Play(0.1f);
     EXPECT_EQ(bar->Get<SpriteRenderer>()->flash.a, 1);
     Play(3);
