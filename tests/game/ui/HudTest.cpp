@@ -473,6 +473,7 @@ TEST_F(HudTest, AnIconIsExplainedAnewAfterAnotherOne) {
 
 TEST_F(HudTest, AButtonExplainsItsRelicAndGivesIt) {
     Make("InputSystem");
+    Play(0.1f); // it begins with nothing selected
     auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
     auto canvas = Object::Make("Canvas");
     canvas->Add<Canvas>();
@@ -488,10 +489,10 @@ TEST_F(HudTest, AButtonExplainsItsRelicAndGivesIt) {
         icon->Get<RelicIcon>()->SetRelic(Content::Get<Relic>(names[i]));
         auto gift = icon->Add<AcceptRelicOnClick>();
         button->Get<Button>()->onClick.bindings = {{gift, "AddRelic"}};
+        if (i == 0) Select(button); // already when it gets its explanation
         buttons[i] = button->Add<RelicButtonHandleInput>();
         buttons[i]->selectionArrow = arrowImage;
     }
-    Play(0.1f);
     auto explained = [&] {
         Play(0.4f);
         std::string shown = Texts(tooltips->object), found;
@@ -502,7 +503,11 @@ TEST_F(HudTest, AButtonExplainsItsRelicAndGivesIt) {
         }
         return found.empty() && !arrow->IsActive() ? "-" : found;
     };
+    EXPECT_EQ(explained(), names[0]);
+    Select(nullptr);
+    EXPECT_EQ(explained(), "-");
     buttons[0]->PointerEntered({});
+    EXPECT_FALSE(tooltips->currentTooltip()->object->IsActive()) << "a mouse may only pass by";
     EXPECT_EQ(explained(), names[0]);
     EXPECT_FALSE(CurrentSelection()) << "a mouse selects nothing";
     buttons[0]->PointerExited({});

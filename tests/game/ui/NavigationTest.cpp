@@ -338,9 +338,9 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
 }
 
 TEST_F(PadTest, ListsFollowTheSelection) {
-    for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 140 "),
-                                {"ShowsTheNextOneToo", "100 140 140 0 0 140 140 "},
-                                {"HasTwoStops", "140 140 140 0 0 0 0 "}}) {
+    for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 140 0 0 0 0 "),
+                                {"ShowsTheNextOneToo", "100 140 140 0 0 140 140 0 0 100 140 "},
+                                {"HasTwoStops", "140 140 140 0 0 0 0 0 0 0 140 "}}) {
         auto screen = Make(name), list = screen->Child("List"), content = list->Child("Content");
         std::string seen;
         auto note = [&] {
@@ -352,9 +352,23 @@ TEST_F(PadTest, ListsFollowTheSelection) {
             Select(content->Child(item));
             note();
         }
-        list->SetActive(false);
-        list->SetActive(true); // with the same one selected
+        auto reopen = [&] {
+            list->SetActive(false);
+            list->SetActive(true);
+            note();
+        };
+        reopen();                                          // with the same one selected
+        list->Get<ScrollView>()->SetNormalizedPosition(1); // the player looks at others
         note();
+        ControllerInputManager::SetprimaryInputType(InputType::Mouse);
+        for (const char* item : {"1", "4"}) {
+            Select(content->Child(item));
+            note();
+        }
+        list->Get<ScrollView>()->SetNormalizedPosition(0);
+        Frames(1);
+        reopen();
+        ControllerInputManager::SetprimaryInputType(InputType::Controller);
         EXPECT_EQ(seen, places) << name;
         screen->Destroy();
         Frames(1);

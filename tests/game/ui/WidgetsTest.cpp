@@ -206,7 +206,7 @@ TEST_F(Widgets, PartsGoDownWithTheirButtonUntilOneIsDestroyed) {
     for (auto& part : parts) part = Make("TitleLabel", button)->Add<TextReactToButtonPressDepress>();
     auto label = parts[0]->Get<Label>();
     auto icon = Make("TitleLabel", button);
-    icon->Add<RectTransformReactToButtonPressDepress>()->rectTransform = icon->Get<Rectangle>();
+    parts[1]->object->Add<RectTransformReactToButtonPressDepress>()->rectTransform = icon->Get<Rectangle>();
     float rest = icon->Position().y;
     std::string margins;
     auto note = [&] {
