@@ -215,6 +215,12 @@ TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
     Play(0.4f);
     EXPECT_FALSE(image->IsEnabled());
     EXPECT_EQ(group->alpha, 1);
+
+    auto kept = cover->Copy();
+    Play(0.1f);
+    kept->Get<FadeInAndHide>()->Destroy(); // nothing may call it then
+    Play(0.5f);
+    EXPECT_TRUE(kept->Get<Image>()->IsEnabled());
 }
 
 TEST_F(SmallMovements, WhatBeginsLargerSettlesAtItsSizeHoweverOftenItAppears) {
