@@ -521,6 +521,16 @@ TEST_F(HudTest, AButtonExplainsItsRelicAndGivesIt) {
     EXPECT_TRUE(relics->Owns(RelicEffect::BOMB_SPLASH));
     buttons[0]->object->SetActive(false);
     EXPECT_EQ(explained(), "-");
+
+    Select(nullptr);
+    buttons[1]->object->GetInChildren<RelicIcon>()->object->Destroy();
+    std::string log;
+    int listening = Log::Listen([&](Log::Level, const std::string& text) { log += text; });
+    buttons[1]->PointerEntered({});
+    Log::Unlisten(listening);
+    EXPECT_EQ(
+        log,
+        "RelicIcon not found in children of object: PlainButton(Clone) with applied script RelicButtonHandleInput");
 }
 
 TEST_F(HudTest, AButtonExplainsTheChallengeInIt) {
