@@ -1,6 +1,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/orb/VezudorivParent.h"
 #include "game/run/FloatVariable.h"
 #include "tests/game/battle/ShotGame.h"
 
@@ -94,4 +95,26 @@ TEST_F(LaterShots, OnlySomeOrbsDoAnythingWhenTheyAreDiscarded) {
         NextOrb();
         EXPECT_EQ(Changes([&] { Discard(); }), effects[orb]) << orb;
     }
+}
+
+TEST_F(LaterShots, APatchworkStarDoesWhatAllItsShardsDo) {
+    using enum VezudorivType;
+    auto star = Content::Template("Vezudoriv-Lvl1")->Get<VezudorivParent>();
+    for (auto& [shards, changes] : {std::pair(NONE, "damage 10, popped 5"),
+                                    {RED, "damage 20, popped 5"},
+                                    {YELLOW, "damage 10, popped 5"},
+                                    {WHITE, "damage 20, popped 5"},
+                                    {GREEN, "bonus 15, damage 10, popped 5"},
+                                    {PINK, "damage 10, popped 4, slimed 1"},
+                                    {ALL, "bonus 15, damage 60, popped 4, slimed 1"}}) {
+        star->vezudorivComponents = shards;
+        Prepare({"Vezudoriv-Lvl1", "Vezudoriv-Lvl1"});
+        auto shoot = [&] {
+            Fire();
+            HitPegs(5);
+            EndShot();
+        };
+        EXPECT_EQ(Changes(shoot), changes) << NameOf(shards);
+    }
+    star->vezudorivComponents = NONE;
 }
