@@ -14,19 +14,27 @@ using SlimeType = Peg::SlimeType;
 
 class PegsInBattle : public ShotGame {
 protected:
-    static std::string Look(const Ref<Peg>& peg) {
+    std::vector<Color> colors; // in which a long peg was seen: it is another one once it was hit
+
+    std::string Look(const Ref<Peg>& peg) {
         auto mesh = peg->Get<MeshRenderer>();
         auto picture = peg->Get<SpriteRenderer>();
         if (!mesh && !picture) picture = peg->object->GetInChildren<SpriteRenderer>();
         const Sprite* sprite = picture ? picture->sprite : mesh->material.sprite;
         bool seen = picture ? picture->IsEnabled() : mesh->IsEnabled();
-        return seen ? sprite->name : "nothing";
+        if (!seen) return "nothing";
+        if (!mesh) return sprite->name;
+        auto color = std::ranges::find(colors, mesh->color);
+        if (color == colors.end()) color = colors.insert(color, mesh->color);
+        return sprite->name + std::string(size_t(color - colors.begin()), '*');
     }
     // What a player hears, sees and gains at two hits, a refresh of the board, a third hit and the turn's end
     std::string Life(bool round, PegType type, SlimeType slime) {
         Prepare({"StoneOrb-Lvl1", "StoneOrb-Lvl1"}, {}, round ? "forest_easy_1" : "forest_easy_2");
         Fire();
         auto peg = FreshPeg(round);
+        colors.clear();
+        Look(peg);
         if (Has(type, PegType::BOUNCER | PegType::SLIME_ONLY)) // which boards are built with
             peg = Content::Template(type == PegType::BOUNCER ? "LargeBouncerPeg" : "SlimeOnlyPeg")
                       ->CopyAt({0, 12})
@@ -114,24 +122,26 @@ TEST_F(PegsInBattle, EachKindAnswersInItsOwnWay) {
          "peg; player_hit peg_hit | health -2, popped 1, slimed -1 +1 peg_popped; peg_hit | +1 peg_popped; peg_refresh "
          "| popped -1 peg_cleared; peg_hit | popped 1 +1 peg_popped; | peg_popped"},
         {false, PegType::REGULAR, SlimeType::None,
-         "long_peg; peg_hit | +1 long_peg; | long_peg; peg_refresh | long_peg; peg_hit | +1 long_peg; | long_peg"},
+         "long_peg; peg_hit | +1 long_peg*; | long_peg*; peg_refresh | long_peg**; peg_hit | +1 long_peg*; | "
+         "long_peg**"},
         {false, PegType::CRIT, SlimeType::None,
-         "long_peg_crit; peg_crit | crit pegs -1, crits 1 long_peg; | long_peg; peg_refresh | long_peg; peg_hit | +1 "
-         "long_peg; | long_peg"},
+         "long_peg_crit*; peg_crit | crit pegs -1, crits 1 long_peg**; | long_peg**; peg_refresh | long_peg***; "
+         "peg_hit | +1 long_peg**; | long_peg****"},
         {false, PegType::RESET, SlimeType::None,
-         "long_peg_refresh; peg_refresh peg_refresh | long_peg; | long_peg; peg_refresh | long_peg; peg_hit | +1 "
-         "long_peg; | long_peg"},
+         "long_peg_refresh*; peg_refresh peg_refresh | long_peg**; | long_peg**; peg_refresh | long_peg***; peg_hit | "
+         "+1 long_peg**; | long_peg***"},
         {false, PegType::BOMB, SlimeType::None,
          "bomb; bomb_fuse | bomb_armed; bomb_peg_explosion | bombs -1 explosion; peg_refresh | explosion; | explosion; "
          "| explosion"},
         {false, PegType::MAX_HP, SlimeType::None,
-         "long_peg_max_hp; | +1 long_peg; | long_peg; peg_refresh | long_peg; peg_hit | +1 long_peg; | long_peg"},
+         "long_peg_max_hp*; | +1 long_peg**; | long_peg**; peg_refresh | long_peg***; peg_hit | +1 long_peg**; | "
+         "long_peg***"},
         {false, PegType::REGULAR, SlimeType::Web,
-         "long_peg; peg_hit | slimed -1 +1 long_peg; | long_peg; peg_refresh | long_peg; peg_hit | +1 long_peg; | "
-         "long_peg"},
+         "long_peg; peg_hit | slimed -1 +1 long_peg*; | long_peg*; peg_refresh | long_peg**; peg_hit | +1 long_peg*; | "
+         "long_peg**"},
         {false, PegType::REGULAR, SlimeType::Yolk,
-         "long_peg; peg_hit | slimed -1 +1 long_peg; | long_peg; peg_refresh | long_peg; peg_hit | +1 long_peg; | "
-         "long_peg"},
+         "long_peg; peg_hit | slimed -1 +1 long_peg*; | long_peg*; peg_refresh | long_peg**; peg_hit | +1 long_peg*; | "
+         "long_peg**"},
         {false, PegType::REGULAR, SlimeType::BouncySlime,
          "long_peg; peg_hit | +1 long_peg; peg_hit | +1 long_peg; peg_refresh | long_peg; peg_hit | +1 long_peg; | "
          "long_peg"},

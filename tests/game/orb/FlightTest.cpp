@@ -106,11 +106,14 @@ TEST_F(FlightTest, AGravediggerPassesPegsOnItsWayUpOnly) {
     Play(0.25f);
     EXPECT_GT(orb->object->Position().y, 1.5f);
     EXPECT_TRUE(passed->IsPopped());
+    auto alpha = [&] { return orb->object->GetInChildren<SpriteRenderer>(true)->color.a; };
+    EXPECT_LT(alpha(), 0.9f);
     auto below = MakePeg("RegularPeg", orb->object->Position() - Vec3{0, 2, 0});
     body->SetVelocity({0, -5});
     for (int frame = 0; frame < 60 && !below->IsPopped(); frame++) World::Advance(Time::Step);
     Play(0.05f);
     EXPECT_GT(body->Velocity().y, -2) << "it bounces off";
+    EXPECT_EQ(alpha(), 1);
 }
 
 TEST_F(FlightTest, ALodestonesPullFadesAndIsForWhatCanBeHit) {
