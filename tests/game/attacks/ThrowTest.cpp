@@ -137,6 +137,19 @@ TEST_F(Throw, GoesOnWithWhatIsLeft) {
     EXPECT_EQ(At("OverflowOrb-Lvl1", 60), "100 20 ");
 }
 
+TEST_F(Throw, SpellsStrikeWhereTheirTargetStands) {
+    for (int slot : {1, 3, 5}) Stand(slot);
+    for (const char* orb : {"SplashOrb-Lvl1", "ThunderOrb-Lvl1"})
+        for (size_t target = 0; target < 3; target++) {
+            std::vector<float> places;
+            auto listening = Enemy::OnEnemyDamaged.Add(
+                [&](auto...) { places.push_back(World::Find<SpellBehavior>()->object->Position().x); });
+            At(orb, 10, 0, target);
+            ASSERT_FALSE(places.empty()) << orb;
+            EXPECT_NEAR(places[0], enemies[target]->object->Position().x, 0.5f) << orb;
+        }
+}
+
 TEST_F(Throw, LosesForceOnWhoeverIsHardToPierce) {
     for (int slot : {1, 3, 5}) Stand(slot);
     enemies[0]->pierceDamageReductionMod = 0.5f;

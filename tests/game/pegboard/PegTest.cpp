@@ -136,6 +136,18 @@ TEST_F(PegGame, KindsTakeOnlyWhatTheyCan) {
     EXPECT_FALSE(rich->SupportsPegType(PegType::CRYSTAL, none));
 }
 
+TEST_F(PegGame, APegThatIsRegularAgainLooksAndBouncesLikeOne) {
+    auto usual = MakePeg();
+    for (auto type : {PegType::DULL, PegType::SPINFECTION, PegType::MAX_HP}) {
+        auto peg = MakePeg();
+        peg->ConvertPegToType(type);
+        EXPECT_NE(peg->Get<SpriteRenderer>()->sprite, usual->Get<SpriteRenderer>()->sprite) << NameOf(type);
+        peg->ConvertPegToType(PegType::REGULAR);
+        EXPECT_EQ(peg->Get<SpriteRenderer>()->sprite, usual->Get<SpriteRenderer>()->sprite) << NameOf(type);
+        EXPECT_EQ(peg->Get<Collider>()->Material()->bounce, usual->Get<Collider>()->Material()->bounce) << NameOf(type);
+    }
+}
+
 TEST_F(PegGame, SomeSlimeOutlastsThePopping) {
     for (auto [slime, stays] : {std::pair(SlimeType::LightningSlime, true), {SlimeType::BouncySlime, false}}) {
         auto peg = MakePeg();
