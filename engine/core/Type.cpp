@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Operation.h"
+#include "engine/core/TypeList.h"
 
 #include <algorithm>
 #include <charconv>
@@ -120,6 +121,12 @@ const std::vector<Operation>& TypeInfo::Operations() const {
 const TypeInfo* TypeInfo::Find(std::string_view name) {
     auto found = Registry().find(name);
     return found == Registry().end() ? nullptr : found->second;
+}
+
+std::vector<const TypeInfo*> RegisteredTypes() {
+    std::vector<const TypeInfo*> all;
+    for (auto& [name, type] : Registry()) all.push_back(type);
+    return all;
 }
 
 std::string_view TakeName(std::string_view& names) {

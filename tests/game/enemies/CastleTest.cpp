@@ -244,7 +244,7 @@ TEST_F(CastleBattle, OnlyTheDeadInfectPegs) {
 TEST_F(CastleBattle, TheWallGapesWhileThePlayerCanStillStopIt) {
     for (int level : {0, 20}) {
         difficulty = level;
-        BeginToAim("castle_boss_2");
+        BeginToAim("castle_boss_2", {"prevent_lethal_damage", "prevent_first_damage"}); // don't help
         auto wall = World::Find<DemonWallBossWalkEnemy>();
         for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
         std::string seen;

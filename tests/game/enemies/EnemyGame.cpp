@@ -54,7 +54,8 @@ void EnemyGame::Gain(std::initializer_list<const char*> relics) {
 }
 
 void EnemyGame::Run(float seconds) {
-    for (float end = Time::Now() + seconds; Time::Now() < end;) World::Advance(0.02f);
+    double end = Time::Now() + seconds - Time::Step / 2; // or rounding would decide about one frame more
+    while (Time::Now() < end) World::Advance(Time::Step);
 }
 
 float EnemyGame::TakeTurn() {

@@ -7,6 +7,7 @@
 #include "game/attacks/BombLob.h"
 #include "game/attacks/SimpleAttack.h"
 #include "game/battle/PlayerHealthController.h"
+#include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/SlotTrigger.h"
 #include "game/battle/SpecialSlotController.h"
 #include "game/deck/DeckManager.h"
@@ -200,6 +201,23 @@ TEST_F(LastBoss, DrainsByTurnsWithItsSwords) {
     }
     EXPECT_EQ(attacks, "swords gathers, drains idle, swords gathers, drains idle, ");
     EXPECT_EQ(slots->staticDamageSlotCount(), 2);
+}
+
+TEST_F(LastBoss, ItsDrainPassesWhateverStopsItsSwords) {
+    for (auto [guard, strength, lostToSwords] :
+         {std::tuple(Status::Ballwark, 100, 0), {Status::Ballusion, 100, 0}, {Status::Intangiball, 1, 1}}) {
+        SCOPED_TRACE(NameOf(guard));
+        BeginSecondPhase();
+        for (bool drains : {false, true, false}) {
+            Battle()->playerStatusEffectController()->UpdateStatusEffect({guard, strength});
+            float health = PlayerHealthController::CurrentHealth(), most = PlayerHealthController::MaxHealth();
+            Boss()->Attack(7, World::Find<PlayerHealthController>()->object->Position());
+            Wait(8);
+            float lost = drains ? most - PlayerHealthController::MaxHealth()
+                                : health - PlayerHealthController::CurrentHealth();
+            EXPECT_EQ(lost, drains ? 7 : lostToSwords);
+        }
+    }
 }
 
 TEST_F(LastBoss, ItsRunesSwitchItsPowersOffUntilTheyAreBack) {

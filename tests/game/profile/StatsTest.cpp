@@ -75,7 +75,8 @@ TEST_F(StatsTest, GoesOnAfterARunWasStored) {
     RunStats run;
     run.defeatedBy = "Mole";
     run.pegsRefreshed = 12;
-    run.runTimerElapsedMilliseconds = (25 * 3600 + 3 * 60 + 7) * 1000;
+    run.runTimerElapsedMilliseconds = (25 * 3600 + 3 * 60 + 5) * 1000;
+    Play(2.1f); // since the run was continued
     run.relics = {RelicEffect::IMMORTAL};
     run.visitedRooms = {RoomType::BATTLE, RoomType::BOSS};
     run.visitedBosses = {RunStats::BossType::ROZUZ};

@@ -41,6 +41,26 @@ TEST_F(SettingsTest, StoresEveryDefaultAtTheFirstStart) {
         EXPECT_TRUE(Preferences::Has(key)) << key;
 }
 
+// Each stored value becomes another one, which the program reads when it starts and then stores again.
+TEST_F(SettingsTest, EachOneComesBack) {
+    Start();
+    std::string file = Files::Combine(Files::DataFolder(), "preferences.txt");
+    std::istringstream lines(Files::ReadText(file).value());
+    for (std::string kind, entry; lines >> kind >> entry;) { // int VSync=1
+        std::string key = entry.substr(0, entry.find('='));
+        if (kind == "int")
+            Preferences::SetInt(key, std::abs(Preferences::GetInt(key) - 1));
+        else
+            Preferences::SetFloat(key, 0.75f * Preferences::GetFloat(key) + 0.1f);
+    }
+    Preferences::Flush();
+    std::string before = Files::ReadText(file).value();
+    auto settings = Start();
+    Preferences::DeleteAll();
+    settings->SaveSettings();
+    EXPECT_EQ(Files::ReadText(file).value(), before);
+}
+
 TEST_F(SettingsTest, ReadsOddNumbersAsTheNearestSetting) {
     Preferences::SetInt("VignetteIntensity", 7);
     Preferences::SetFloat("SpeedupLevel", 1);

@@ -155,6 +155,29 @@ TEST_F(BookTest, CountsAchievementsAndPutsTheirPictureTogether) {
     }
 }
 
+TEST_F(BookTest, OnlyWhatWasAchievedIsMarked) {
+    const auto& all = Content::Only<AchievementDatabase>()->achievementList;
+    for (size_t i = 0; i < all.size(); i += 2) Unlock(all[i].Id);
+    ComeBack();
+    Open();
+    Page("Menu/Achievements")->Get<Button>()->Click();
+    auto icons = World::FindAll<AchievementIcon>(true);
+    ASSERT_EQ(icons.size(), all.size());
+    auto large = World::Find<AchievementIconBig>(true);
+    for (size_t i = 0; i < all.size(); i++) {
+        bool achieved = i % 2 == 0;
+        Page("Achievements")->Get<ImageCarousel>()->ShowPageForElement(int(i));
+        SCOPED_TRACE(icons[i]->nameText->text);
+        EXPECT_EQ(icons[i]->image->sprite, achieved ? all[i].UnlockedImage : all[i].LockedImage);
+        icons[i]->Get<Button>()->Click();
+        EXPECT_EQ(large->nameText->text, icons[i]->nameText->text);
+        EXPECT_EQ(large->checkMark->object->IsActive(), achieved);
+        for (auto& part : {icons[i]->image, icons[i]->frameGrayscale, large->image, large->frameGrayscale})
+            EXPECT_EQ(part->grey, achieved ? 0 : 1);
+        large->object->SetActive(false);
+    }
+}
+
 TEST_F(BookTest, ShowsWhatIsNewAboutAnEnemyOnce) {
     auto bat = Content::Get<EnemyData>("bat"), frog = Content::Get<EnemyData>("frog"),
          spider = Content::Get<EnemyData>("spider");

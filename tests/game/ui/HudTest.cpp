@@ -705,13 +705,9 @@ TEST_F(HudTest, FireButtonFiresOnceForEachPress) {
     BattleController::PreBattlePause = false;
 }
 
-TEST_F(HudTest, PegsRingHigherAndNotTooOften) {
+TEST_F(HudTest, TheSameSoundIsNotPlayedTooOftenAtOnce) {
     auto object = Object::Make("Sounds");
     auto sounds = object->Add<PegAudioManager>();
-    EXPECT_FLOAT_EQ(sounds->PegPitch(1), 1.1f);
-    EXPECT_FLOAT_EQ(sounds->PegPitch(15), 2.5f);
-    EXPECT_FLOAT_EQ(sounds->PegPitch(20), 2.5f);
-
     auto source = object->Add<SoundSource>();
     auto clip = Audio::Find("wall_bounce");
     auto play = [&] { return sounds->PlayAudioClipWithMaxOverlap(source, clip, 2); };

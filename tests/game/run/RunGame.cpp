@@ -1,0 +1,43 @@
+#include "tests/game/run/RunGame.h"
+
+#include "engine/storage/Serializer.h"
+#include "game/map/MapControllerSaveData.h"
+#include "game/run/GameInit.h"
+#include "game/run/StaticGameData.h"
+#include "game/ui/hud/Tutorial.h"
+
+void RunGame::ReachGift() {
+    Click("Safe/Menu/Runs/Play");
+    FramesUntil([] { return Find("Safe/Classes")->IsActive(); });
+    StaticGameData.currentSeed = seed;
+    Click("Safe/Classes/Start");
+    FramesUntil([] { return bool(World::Find<GameInit>()); });
+}
+
+void RunGame::BeginRun() {
+    ReachGift();
+    World::Find<GameInit>()->ChooseRelic(0);
+    World::Find<GameInit>()->AddRelic();
+    Reach("ForestMap");
+}
+
+void RunGame::Continue() {
+    Click("Safe/Menu/Runs/Continue");
+    Reach("ForestMap");
+}
+
+void RunGame::Reach(const char* scene) {
+    FramesUntil([&] { return World::ActiveScene().name == scene; });
+    Frames(30);
+}
+
+void RunGame::CloseLesson() {
+    if (auto lesson = World::Find<TutorialWindow>()) lesson->FinishTutorial();
+}
+
+std::string RunGame::Run() {
+    std::string text;
+    for (auto& [key, record] : DataSerializer::GetData(DataSerializer::SaveType::RUN))
+        if (key != CurrentRunStatsSaveData::KEY) text += key + " " + Serializer::ToJson(record) + "\n";
+    return text;
+}
