@@ -234,10 +234,16 @@ std::vector<ShapedGlyph> Fonts::Shape(int number, std::u32string_view text, cons
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
     float share = 1.0f / face.face->units_per_EM; // the shaper's scale is left at font units
-    for (unsigned i = 0; i < count; i++)
-        shaped.push_back({infos[i].codepoint, infos[i].cluster,
-                          Vec2(float(positions[i].x_offset), float(positions[i].y_offset)) * share,
-                          float(positions[i].x_advance) * share});
+    auto isSpace = [&](size_t at) { return at < text.size() && text[at] == ' '; };
+    for (unsigned i = 0; i < count; i++) {
+        unsigned glyph = infos[i].codepoint, at = infos[i].cluster;
+        int advance = positions[i].x_advance;
+        // Fonts pull quotation marks over the spaces beside them, so that words nearly touch.
+        if (advance > 0 && (isSpace(at) || isSpace(at + 1)))
+            advance = std::max(advance, hb_font_get_glyph_h_advance(face.font, glyph));
+        Vec2 offset = Vec2(float(positions[i].x_offset), float(positions[i].y_offset)) * share;
+        shaped.push_back({glyph, at, offset, float(advance) * share});
+    }
     return shaped;
 }
 

@@ -260,7 +260,8 @@ TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
     float battle = Height();
     EXPECT_FALSE(Map()->IsActive());
     auto fighter = World::FindByTag("Player");
-    for (int click = 0; click < 2; click++) Tap(Mouse(World::Find<MapButton>()->object->Child("Icon"))); // a double one
+    for (int click = 0; click < 2; click++)
+        Tap(Mouse(World::Find<MapButton>()->object->Child("Label/Icon"))); // a double one
     EXPECT_TRUE(MapPreviewOpenClose::isOpen && Map()->IsActive());
     EXPECT_EQ(World::FindByTag("Player"), fighter);
     Tap(Pad(PadButton::Select));

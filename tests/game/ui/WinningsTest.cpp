@@ -33,7 +33,7 @@ protected:
 };
 
 TEST_F(WinningsTest, LandInTheirPlacesWhateverHappensMeanwhile) {
-    auto deck = World::FindByName("Belongings")->Child("Deck/Icon");
+    auto deck = World::FindByName("Belongings")->Child("Deck/Label/Icon");
     Buy(1);
     Frames(5);
     auto orb = World::Find<WonThing>();
