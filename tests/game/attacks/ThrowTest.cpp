@@ -260,6 +260,13 @@ TEST_F(Throw, WhatBelongsToTheThrowBeginsAtTheHand) {
     auto glow = Object::Make("Glow");
     glow->Add<StartupSpawnOffset>();
     EXPECT_EQ(glow->Position(), Vec3(-3, 1.5f));
+
+    auto door = Content::Template("DoorAtTheHand")->Copy();
+    EXPECT_EQ(door->Position(), Vec3(-2.4f, 2));
+    Run(0.5f);
+    EXPECT_TRUE(door);
+    Run(0.2f);
+    EXPECT_FALSE(door);
 }
 
 }
