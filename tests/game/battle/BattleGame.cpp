@@ -38,7 +38,7 @@ void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const
     std::vector<Ref<Object>> bag;
     for (auto name : orbs) bag.push_back(KnownOrb(name));
     auto data = Content::Get<MapDataBattle>(battle);
-    data->availableGoldModifier = 15;
+    data->availableGoldModifier = ExtraCoins;
     StartBattle(data, bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag, background, frame);
     Difficulty()->SetCurrentRiredavurLevel(difficulty);
     for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
