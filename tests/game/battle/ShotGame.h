@@ -33,6 +33,9 @@ protected:
     std::string sounds; // since they were last asked for
 
 private:
+    std::map<std::string, int> StateOfShot(); // with what the shot has done so far
+
+    bool _prepared = false;
     int64_t _damage = 0;
     Subscription _hits;
 };
