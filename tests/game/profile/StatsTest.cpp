@@ -208,8 +208,11 @@ TEST_F(StatsTest, RecordsAreOnlyBroken) {
     for (int best : {9, 3}) {
         RunStats run;
         run.mostDamageDealtWithSingleAttack = run.coinsEarned = run.coinsSpent = run.mostPegsHitInOneTurn = best;
+        run.hasWon = best == 9;
         all.AddStatsToPermanent(run);
     }
+    EXPECT_EQ(all.winsPerClass.front(), 1);
+    EXPECT_EQ(all.runsPerClass.front(), 2);
     for (int most : {all.mostDamageDealt, all.mostCoinsEarned, all.mostCoinsSpent, all.mostPegsHitInOneTurn})
         EXPECT_EQ(most, 9);
 }

@@ -19,6 +19,7 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/ui/common/ImageCarousel.h"
+#include "game/ui/effects/SpriteEffects.h"
 #include "game/ui/encyclopedia/AchievementPages.h"
 #include "game/ui/encyclopedia/BestiaryEnemyDetail.h"
 #include "game/ui/encyclopedia/BestiaryManager.h"
@@ -437,6 +438,7 @@ TEST_F(BookTest, TellsOfAnEnemyWhatThePlayerHasLearnt) {
         EXPECT_EQ(page->cardTrophyMissing->IsEnabled(), cards == 0);
         for (auto& part : {page->cardBackground, page->cardForeground, page->enemyShine})
             EXPECT_EQ(part->IsActive(), cards > 0);
+        EXPECT_EQ(page->enemyWobble->IsEnabled(), cards > 0);
         EXPECT_EQ(page->hp->text, NumberText(shape.StartingHealth));
         EXPECT_EQ(page->riredavurHp->text, NumberText(shape.StartingHealthFirstRiredavur));
         EXPECT_EQ(page->killXp->text, "+" + NumberText(bat->PointsOnKill));
