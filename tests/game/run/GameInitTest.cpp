@@ -15,6 +15,7 @@
 #include "game/enemies/Enemy.h"
 #include "game/enemies/EnemyData.h"
 #include "game/input/GameBlockingWindow.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/map/LoadEndScenes.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
@@ -668,6 +669,15 @@ TEST_F(GameInitTest, AStreakOfBossesEndsBeforeTheNextOne) {
         GameInit::EndBossStreak();
         EXPECT_EQ(Preferences::GetInt(Streak), reached ? 3 : 0);
     }
+}
+
+TEST_F(GameInitTest, TheFirstRelicIsHeardWhenItIsTaken) {
+    OpenOffer();
+    std::vector<ButtonSfx> heard;
+    auto hearing = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
+    World::Find<GameInit>()->ChooseRelic(0);
+    World::Find<GameInit>()->AddRelic();
+    EXPECT_EQ(heard, std::vector{ButtonSfx::AddRelic});
 }
 
 }
