@@ -257,7 +257,7 @@ TEST_F(OpenOverview, WhatHappensByItselfWaitsForThePlayer) {
 TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
     Reach("Battle");
     Frames(60);
-    float battle = Height();
+    float battle = Height(), zoom = Camera::Main()->halfHeight;
     EXPECT_FALSE(Map()->IsActive());
     auto fighter = World::FindByTag("Player");
     for (int click = 0; click < 2; click++)
@@ -268,6 +268,7 @@ TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
     Frames(10);
     EXPECT_FALSE(MapPreviewOpenClose::isOpen || MapPreviewOpenClose::wasOpenThisFrame || Map()->IsActive());
     EXPECT_EQ(Height(), battle);
+    EXPECT_EQ(Camera::Main()->halfHeight, zoom);
 }
 
 // Nothing of theirs lies over it. Where there is something to choose, keys find it whatever was used before.

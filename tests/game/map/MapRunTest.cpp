@@ -1,8 +1,10 @@
 #include "engine/storage/Serializer.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/battle/PlayerStatsSaveData.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/MapControllerSaveData.h"
 #include "game/map/MapDataBattle.h"
+#include "game/map/MapNodeSaveData.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/map/SeededMapNodeData.h"
 #include "game/profile/RunStats.h"
@@ -332,5 +334,44 @@ TEST_P(ContinuedRun, GoesOnAsIfNothingHadHappened) {
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, ContinuedRun, testing::Range(1, 5));
+
+TEST_F(MapRun, TheGoblinLooksWhereItWalks) {
+    for (float place : {-3.0f, 3.0f}) {
+        Restart();
+        BeginRun(5);
+        Map()->rootNode->object->SetPosition({place, 0, 0});
+        auto goblin = World::FindByName("Goblin");
+        for (int i = 0; i < 100 && goblin->Position().x == 0; i++) Pass(0.02f);
+        EXPECT_GT(goblin->Position().x / place, 0);
+        EXPECT_EQ(goblin->Get<SpriteRenderer>()->flipX, place < 0);
+    }
+}
+
+TEST_F(MapRun, TellsPastRoomsFromThoseAhead) {
+    BeginRun(5);
+    for (int room = 1; room <= 2; room++) {
+        EnterRoom();
+        EXPECT_EQ(Map()->floorCount, room);
+        EXPECT_EQ(StaticGameData.totalFloorCount, room);
+        LeaveRoom(0);
+    }
+    std::string states;
+    for (const char* node : {"n1", "n2", "n3", "n4", "n5"})
+        states += std::string(NameOf(DataSerializer::Load<MapNodeSaveData>(node, SaveType::RUN)->_roomStatus)) + " ";
+    EXPECT_EQ(states, "TRAVERSED PREVIOUS UNAVAILABLE NEXT UPCOMING ");
+}
+
+TEST_F(MapRun, GoesOnInTheNextActWhenItWasClosedAfterABoss) {
+    using enum KobbinSceneLoader::Scene;
+    for (auto [won, next] : {std::pair(FOREST_WIN, CASTLE_MAP), {CASTLE_WIN, MINES_MAP}}) {
+        Restart();
+        BeginRun(5);
+        Map()->nextScene = won;
+        StaticGameData.loadNextScene = true;
+        Map()->ProceedAfterBattle();
+        auto record = DataSerializer::Load<MapControllerSaveData>("MapController", SaveType::RUN);
+        EXPECT_EQ(record->_scene, next);
+    }
+}
 
 }

@@ -7,6 +7,7 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/map/MapController.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/relics/ChallengeManager.h"
@@ -282,6 +283,28 @@ TEST_F(DeckView, PadsWalkTheGridRowByRow) {
     std::string notes;
     for (int i = 0; i < 20; i++) notes += std::to_string(InventoryGridPopulator::NoteOffset(i)) + " ";
     EXPECT_EQ(notes, "-8 -6 -4 -2 0 2 4 6 8 10 8 6 4 2 0 -2 -4 -6 -8 -6 ");
+}
+
+TEST_F(DeckView, EachChoiceSoundsLikeItself) {
+    using Type = UpgradeOption::UpgradeType;
+    struct {
+        std::function<void()> open;
+        Type choice;
+        ButtonSfx sound;
+    } choices[] = {
+        {[&] { view->ShowInventoryForOrbRemoval(); }, Type::REMOVE_ORB_CONFIRMED, ButtonSfx::RemoveOrb},
+        {[&] { view->ShowInventoryForOrbUpgrade(true); }, Type::UPGRADE_CONFIRMED, ButtonSfx::UpgradeOrb},
+        {[&] { view->ShowInventoryForOrbDuplication(true); }, Type::DUPLICATE_ORB_CONFIRMED, ButtonSfx::AddOrb},
+    };
+    for (auto& [open, choice, sound] : choices) {
+        std::vector<ButtonSfx> heard;
+        auto hearing =
+            UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
+        open();
+        UpgradeOption::OnUpgradeOptionClicked(choice, nullptr, DeckManager::completeDeck[0]);
+        EXPECT_EQ(heard, std::vector{sound});
+        EXPECT_FALSE(view->isOpen);
+    }
 }
 
 }
