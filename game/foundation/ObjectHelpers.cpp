@@ -43,6 +43,7 @@ void DestroyObjectIfDuplicateBehaviorExists::Created() {
     const TypeInfo& kind = TargetType->GetTypeInfo();
     for (auto& component : World::FindAll<Component>())
         if (component->object != object && &component->GetTypeInfo() == &kind) {
+            if (Platform::Options().developmentBuild) Log::Info("Destroying " + object->name + ", duplicate found...");
             object->Destroy();
             return;
         }

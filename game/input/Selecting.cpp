@@ -41,8 +41,20 @@ void SelectNeighbourOf(const Object& leaving) {
     Select(before ? before : seen(leaving.SiblingIndex() + 1));
 }
 
-void SetObjSelectedOnEnable::Enabled() { Select(objectToSelect); }
-void EnsureSelectedOnEnable::Enabled() { Select(object); }
+// While a scene begins, its event system may have yet to be enabled.
+static Ref<EventSystem> EventsOfScene() {
+    if (auto current = EventSystem::Current()) return current;
+    auto input = World::FindByTag("InputSystem");
+    return input ? input->Get<EventSystem>() : nullptr;
+}
+
+void SetObjSelectedOnEnable::Enabled() {
+    if (auto events = EventsOfScene()) events->Select(objectToSelect);
+}
+
+void EnsureSelectedOnEnable::Enabled() {
+    if (auto events = EventsOfScene()) events->Select(object);
+}
 
 void SetSelectedButton::Enabled() {
     IgnoreDoublePress();
@@ -87,7 +99,7 @@ void ArrowSelection::Frame() {
 }
 
 void EventSystemLinker::Created() {
-    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = EventSystem::Current();
+    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = EventsOfScene();
 }
 
 void ButtonNavigationUpdateData::Apply() const {
@@ -113,8 +125,17 @@ void EnableChildOnInput::Frame() {
     else if ((_skipButtonFadeTimer -= Time::UnscaledDelta()) <= 0)
         childObject->SetActive(false);
     if (!Input::AnyPressed()) return;
-    if (!childObject->IsActive()) IgnoreDoublePress(); // the press that reveals it doesn't press it too
+    _skipButtonFadeTimer = fadeOutAfterTime;
+    if (childObject->IsActive())
+        Select(childObject);
+    else
+        StartRoutine(Reveal());
+}
+
+// Only when nothing can take the same press for one of the child's own any more.
+Routine EnableChildOnInput::Reveal() {
+    co_await EndOfFrame();
+    IgnoreDoublePress();
     childObject->SetActive(true);
     Select(childObject);
-    _skipButtonFadeTimer = fadeOutAfterTime;
 }

@@ -158,5 +158,6 @@ public:
     void Frame() override;
 
 private:
+    Routine Reveal();
     float _skipButtonFadeTimer = 0;
 };

@@ -54,6 +54,7 @@ public:
     void Frame() override;
 };
 
+// For bars without a scroll view, which would give its bar the old size again at once.
 class ScrollbarResetSizeOnChange : public Component {
     FIELDS(ScrollbarResetSizeOnChange, Component)
     OPERATIONS(&ScrollbarResetSizeOnChange::ResetSizeToZero)

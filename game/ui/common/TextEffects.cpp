@@ -71,3 +71,6 @@ std::string JapaneseAnimatedTextFix::WithoutTags(const std::string& text) {
 }
 
 void ResizeRectBasedOnText::Enabled() { Get<Label>()->fit = FitText::Both; }
+void ResizeRectBasedOnText::Disabled() {
+    if (auto label = Get<Label>()) label->fit = FitText::None;
+}

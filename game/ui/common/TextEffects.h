@@ -59,6 +59,7 @@ class ResizeRectBasedOnText : public Component {
 
 public:
     void Enabled() override;
+    void Disabled() override;
 };
 
 class TrailTextOverride : public Component {

@@ -35,7 +35,7 @@ void FadeInOut::FadeOut(bool disable) {
 void FadeInAndHide::Started() {
     _image = Get<Image>();
     _image->SetEnabled(true);
-    Tween::Fade(_image, 0, fadeTime).From(1.0f).OnComplete([this] { HideSelf(); });
+    Tween::Fade(_image, 0, fadeTime).From(1.0f).BoundTo(this).OnComplete([this] { HideSelf(); });
 }
 
 void FadeInAndHide::HideSelf() { _image->SetEnabled(false); }

@@ -54,10 +54,10 @@ void UpdateSlider::HideSelfDamagePreview() {
 
 void UpdateSlider::SetIsC19ExtraEnemy() { background->sprite = C19Background; }
 
-void UpdateBar::Created() { _initialScale = _targetScale = _scale.shown = object->LocalScale().x; }
+void UpdateBar::Created() { _initialScale = _scale.shown = object->LocalScale().x; }
 
 void UpdateBar::UpdateSize(float percent) {
-    _targetScale = _initialScale * percent;
+    _share = percent;
     _flash = BarFlashTime;
 }
 
@@ -65,5 +65,5 @@ void UpdateBar::Frame() {
     _flash -= Time::Delta();
     if (auto renderer = Get<SpriteRenderer>()) renderer->flash.a = _flash > 0;
     Vec3 scale = object->LocalScale();
-    object->SetLocalScale({_scale.Follow(_targetScale, BarLerpTime), scale.y, scale.z});
+    object->SetLocalScale({_scale.Follow(_initialScale * _share, BarLerpTime), scale.y, scale.z});
 }

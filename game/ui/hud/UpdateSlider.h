@@ -55,6 +55,6 @@ public:
     void Frame() override;
 
 private:
-    float _initialScale = 1, _targetScale = 1, _flash = 0;
+    float _initialScale = 1, _share = 1, _flash = 0;
     SmoothValue _scale{1};
 };

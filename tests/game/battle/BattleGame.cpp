@@ -10,6 +10,7 @@
 #include "game/relics/Relic.h"
 #include "tests/Headless.h"
 #include "tests/game/battle/StartBattle.h"
+#include "tests/game/orb/KnownOrb.h"
 
 BattleGame::BattleGame() : app(Headless()) {
     _listening.push_back(BattleController::OnShotComplete.Add([this] {
@@ -35,9 +36,10 @@ void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const
     Random.Seed(seed);
     VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
     std::vector<Ref<Object>> bag;
-    for (auto name : orbs) bag.push_back(Content::Template(name));
-    StartBattle(Content::Get<MapDataBattle>(battle), bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag,
-                background, frame);
+    for (auto name : orbs) bag.push_back(KnownOrb(name));
+    auto data = Content::Get<MapDataBattle>(battle);
+    data->availableGoldModifier = ExtraCoins;
+    StartBattle(data, bag.empty() ? Content::Get<DeckData>("DebugDeck")->Balls : bag, background, frame);
     Difficulty()->SetCurrentRiredavurLevel(difficulty);
     for (auto name : relics) Relics()->AddRelic(Content::Get<Relic>(name));
     Until([] { return bool(Battle()); });

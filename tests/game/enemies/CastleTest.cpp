@@ -171,6 +171,10 @@ TEST_F(Castle, ItsWindowsTellTheTimeOnTheMap) {
 
 class CastleBattle : public BattleGame {
 protected:
+    CastleBattle() { // The tests know how strong the mage's shields are, however she is balanced.
+        Content::Get<CreateOrClaimPegboardShieldPegs>("shield_mage")->numShieldPegs = 4;
+        Content::Get<ConvertBallwarkToProjectile>("shield_mage")->damageModifier = 0.4f;
+    }
     static int Count(Peg::PegType type) { return Battle()->pegManager()->CountSpecialPegsOnBoard(type); }
 };
 

@@ -187,6 +187,7 @@ TEST_F(EnemyDamage, PopUpsForDropsAreReadyFromTheStart) {
     drops->SetActive(false);
     drops->Add<EnemyDropsManager>()->popupPrefab = Content::Template("EnemyNumber");
     for (bool active : {true, false, true}) drops->SetActive(active);
+    EXPECT_EQ(drops->Children().size(), 8u) << "once is enough";
     World::Advance(0.02f);
     for (int i = 0; i < 8; i++) drops->Get<ObjectPool>()->GetPooledObject()->SetActive(true);
     EXPECT_FALSE(drops->Get<ObjectPool>()->GetPooledObject());

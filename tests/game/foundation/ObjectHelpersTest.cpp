@@ -108,6 +108,10 @@ TEST_F(ObjectHelpers, OneObjectServesEachTemplate) {
     EXPECT_NE(lend("Other"), thing);
     thing->Destroy();
     EXPECT_TRUE(lend("Thing"));
+    auto other = lend("Other");
+    for (bool active : {false, true}) pool->object->SetActive(active);
+    EXPECT_NE(lend("Other"), other) << "whoever has the old one keeps it";
+    EXPECT_TRUE(other);
 }
 
 }

@@ -589,6 +589,9 @@ TEST_F(PegGame, WhateverSweepsOverPegsPopsThem) {
     EXPECT_TRUE(live->IsPopped());
     EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
 
+    broom->Get<PopPegOnTrigger>()->TriggerEntered({.other = live->Get<Collider>()});
+    EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ") << "it lies popped";
+
     World::MoveTo(*World::MakePreviewScene("Aim"), *broom);
     auto onCopy = MakePeg();
     broom->Get<PopPegOnTrigger>()->TriggerEntered({.other = onCopy->Get<Collider>()});
@@ -607,12 +610,20 @@ TEST_F(PegGame, WhatStandsOnAWheelCanStayUpright) {
 }
 
 TEST_F(PegGame, ASpecialPegOfTheBoardOutlastsTheTurn) {
-    for (bool ofBoard : {false, true}) {
+    struct {
+        bool marked;
+        PegType before; // it was marked
+        PegType after;  // the turn
+    } cases[] = {{false, PegType::CRIT, PegType::REGULAR},
+                 {true, PegType::CRIT, PegType::CRIT},
+                 {true, PegType::REGULAR, PegType::REGULAR}};
+    for (auto& c : cases) {
         auto peg = MakePeg();
+        peg->pegType = c.before;
+        if (c.marked) peg->object->Add<StartAsBonusSpecialPeg>();
         peg->pegType = PegType::CRIT;
-        if (ofBoard) peg->object->Add<StartAsBonusSpecialPeg>();
         BattleController::OnTurnComplete();
-        EXPECT_EQ(peg->pegType, ofBoard ? PegType::CRIT : PegType::REGULAR);
+        EXPECT_EQ(peg->pegType, c.after);
     }
 }
 

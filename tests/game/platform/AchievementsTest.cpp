@@ -120,6 +120,24 @@ TEST_F(AchievementsTest, ABossHasToFallInTheTurnInWhichItComes) {
     }
 }
 
+TEST_F(AchievementsTest, AllRuinsHaveToFallInTheTurnInWhichTheyCome) {
+    for (std::string_view spoiler : {"a turn ends", "help comes", ""}) {
+        auto ruins = {Put("ruin_red", 4), Put("ruin_blue", 5)};
+        Run(0.1f);
+        if (spoiler == "a turn ends") BattleController::OnTurnComplete();
+        if (spoiler == "help comes") Put("bat", 6, EnemyManager::SlotType::FLYING);
+        for (auto& ruin : ruins) {
+            EXPECT_FALSE(AchievementData::IsUnlocked(Id::DEFEAT_ANY_BOSS_FIRST_TURN)) << spoiler;
+            ruin->Damage({.damage = 100000});
+            Run(3);
+        }
+        EXPECT_EQ(AchievementData::IsUnlocked(Id::DEFEAT_ANY_BOSS_FIRST_TURN), spoiler.empty()) << spoiler;
+    }
+    EXPECT_FALSE(AchievementData::IsUnlocked(Id::DEFEAT_BRICK_BOSS)) << "not before the battle is won";
+    BattleController::OnVictory();
+    EXPECT_TRUE(AchievementData::IsUnlocked(Id::DEFEAT_BRICK_BOSS));
+}
+
 TEST_F(AchievementsTest, EachBossHasOnesOfItsOwn) {
     for (const char* name : {"", "china"}) {
         InEdition edition(name);

@@ -126,6 +126,7 @@ TEST_F(GameInitTest, HardRunsBeginWithLessHealth) {
         EXPECT_EQ(FloatVariable::Health()->Value(), FloatVariable::MaxHealth()->Value());
         return FloatVariable::Health()->Value();
     };
+    FloatVariable::MaxHealth()->SetInitialValue(100);
     EXPECT_EQ(health(13), 100);
     EXPECT_EQ(health(14), 85);
 }

@@ -204,12 +204,13 @@ template Panel
         child Right
 )"}});
     auto settings = Start();
+    settings->VignetteIntensity = SettingsManager::IntensityLevel::LOW;
     auto panel = Content::Template("Panel")->Copy();
     auto text = panel->Child("Vignette")->Get<Label>();
-    EXPECT_EQ(text->text, "100%");
+    EXPECT_EQ(text->text, "75%");
     panel->Child("Vignette")->Get<Slider>()->Set(0.3f);
     EXPECT_EQ(text->text, "30%");
-    EXPECT_EQ(settings->VignetteIntensity, SettingsManager::IntensityLevel::HIGH) << "there is no level for it";
+    EXPECT_EQ(settings->VignetteIntensity, SettingsManager::IntensityLevel::LOW) << "there is no level for it";
 
     auto speed = panel->Child("Speed")->Get<Slider>();
     speed->Set(9);

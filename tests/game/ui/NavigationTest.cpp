@@ -2,6 +2,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/view/Screen.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/input/ControllerInputManager.h"
 #include "game/input/MapButtonToInput.h"
@@ -154,13 +155,16 @@ TEST(ScrolledList, ShowsTheWholeItem) {
 }
 
 constexpr const char* screens = R"(
+base Input
+    tag InputSystem
+    EventSystem
 base Screen
     Canvas
-    child Input
-        tag InputSystem
-        EventSystem
+    child Input : Input
 
-template Menu : Screen
+# As in scenes where what selects something comes before the event system
+template Menu
+    Canvas
     child Play
         Button
         DeselectSelectableIfNotInteractable
@@ -174,6 +178,7 @@ template Menu : Screen
             FocusObject @Window/No
         child Yes
         child No
+    child Input : Input
 
 template Cards : Screen
     EventSystemLinker
@@ -192,7 +197,11 @@ template Story : Screen
         childObject @Skip
     child Skip
         inactive
+        Rectangle
+        Image
         Button
+        MapButtonToInput
+            _buttonDown true
 
 # Six items of 40 in a window of 100
 base Listed : Screen
@@ -274,6 +283,7 @@ TEST_F(PadTest, MenusKeepSomethingSelected) {
 
 TEST_F(PadTest, AnArrowPointsAtWhatIsSelected) {
     auto cards = Make("Cards");
+    for (auto& arrow : cards->GetAllInChildren<ArrowSelection>()) EXPECT_TRUE(arrow->eventSystem);
     std::string seen;
     auto note = [&] {
         Frames(1);
@@ -299,7 +309,9 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
     EXPECT_FALSE(skip->IsActive());
     Tap(Key::Space);
     EXPECT_TRUE(skip->IsActive());
-    EXPECT_EQ(skipped, 0);
+    EXPECT_EQ(CurrentSelection(), skip);
+    Tap(Key::Space);
+    EXPECT_EQ(skipped, 0) << "a double press doesn't mean it either";
     Frames(100);
     Tap(Key::Space);
     EXPECT_EQ(skipped, 1);
@@ -307,12 +319,28 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
     EXPECT_TRUE(skip->IsActive()) << "for three seconds after the last press";
     Frames(20);
     EXPECT_FALSE(skip->IsActive());
+    Tap(InputSource::KeyNamed("Backspace")); // which the button listens to itself
+    EXPECT_TRUE(skip->IsActive());
+    EXPECT_EQ(skipped, 1);
+    Frames(160);
+    auto hold = [](int frames) {
+        for (bool down : {true, false}) {
+            InputSource::FeedMouseMove(Screen::Pixels() / 2);
+            InputSource::FeedMouseButton(InputSource::MouseButton::Left, down);
+            Frames(frames);
+        }
+    };
+    hold(30); // where the button appears
+    EXPECT_TRUE(skip->IsActive());
+    EXPECT_EQ(skipped, 1);
+    hold(30);
+    EXPECT_EQ(skipped, 2);
 }
 
 TEST_F(PadTest, ListsFollowTheSelection) {
-    for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 140 "),
-                                {"ShowsTheNextOneToo", "100 140 140 0 0 140 140 "},
-                                {"HasTwoStops", "140 140 140 0 0 0 0 "}}) {
+    for (auto [name, places] : {std::pair("MovesJustEnough", "60 140 140 40 0 140 140 0 0 0 0 "),
+                                {"ShowsTheNextOneToo", "100 140 140 0 0 140 140 0 0 100 140 "},
+                                {"HasTwoStops", "140 140 140 0 0 0 0 0 0 0 140 "}}) {
         auto screen = Make(name), list = screen->Child("List"), content = list->Child("Content");
         std::string seen;
         auto note = [&] {
@@ -324,9 +352,23 @@ TEST_F(PadTest, ListsFollowTheSelection) {
             Select(content->Child(item));
             note();
         }
-        list->SetActive(false);
-        list->SetActive(true); // with the same one selected
+        auto reopen = [&] {
+            list->SetActive(false);
+            list->SetActive(true);
+            note();
+        };
+        reopen();                                          // with the same one selected
+        list->Get<ScrollView>()->SetNormalizedPosition(1); // the player looks at others
         note();
+        ControllerInputManager::SetprimaryInputType(InputType::Mouse);
+        for (const char* item : {"1", "4"}) {
+            Select(content->Child(item));
+            note();
+        }
+        list->Get<ScrollView>()->SetNormalizedPosition(0);
+        Frames(1);
+        reopen();
+        ControllerInputManager::SetprimaryInputType(InputType::Controller);
         EXPECT_EQ(seen, places) << name;
         screen->Destroy();
         Frames(1);

@@ -129,7 +129,7 @@ TEST_F(SmallMovements, StatesMirrorHideAndDestroyTheirObject) {
     std::string seen;
     for (const char* state : {"calm", "Flip", "calm", "Flip", "SetInvis"}) {
         shown->Get<Animator>()->Play(state);
-        Play(0.1f);
+        Play(4 * Time::Step); // turning each time would undo itself
         seen += !shown->IsActive() ? "hidden " : shown->Get<SpriteRenderer>()->flipX ? "left " : "right ";
     }
     EXPECT_EQ(seen, "right left left right hidden ");
@@ -201,6 +201,7 @@ TEST_F(SmallMovements, AFloatingThingSwingsAboutItsPlace) {
 
 TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
     auto cover = Make("    Image\n"
+                      "        disabled\n"
                       "    FadeInAndHide\n"
                       "    child Group\n"
                       "        CanvasGroup\n"
@@ -214,6 +215,12 @@ TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
     Play(0.4f);
     EXPECT_FALSE(image->IsEnabled());
     EXPECT_EQ(group->alpha, 1);
+
+    auto kept = cover->Copy();
+    Play(0.1f);
+    kept->Get<FadeInAndHide>()->Destroy(); // nothing may call it then
+    Play(0.5f);
+    EXPECT_TRUE(kept->Get<Image>()->IsEnabled());
 }
 
 TEST_F(SmallMovements, WhatBeginsLargerSettlesAtItsSizeHoweverOftenItAppears) {
@@ -224,7 +231,9 @@ TEST_F(SmallMovements, WhatBeginsLargerSettlesAtItsSizeHoweverOftenItAppears) {
     picture->SetActive(false);
     picture->SetActive(true);
     EXPECT_EQ(picture->LocalScale().x, 2.5f);
-    Play(5.1f);
+    Play(3);
+    EXPECT_GT(picture->LocalScale().x, 2.01f);
+    Play(2.1f);
     EXPECT_EQ(picture->LocalScale().x, 2);
 }
 
@@ -242,7 +251,7 @@ TEST_F(SmallMovements, LightningFlickersBetweenItsEnds) {
         if (bolt->points.empty() || (!shapes.empty() && bolt->points == shapes.back())) continue;
         shapes.push_back(bolt->points);
     }
-    ASSERT_GE(shapes.size(), 4u);
+    ASSERT_NEAR(double(shapes.size()), 14, 2); // in two seconds
     EXPECT_NE(shapes[0], shapes[1]);
     EXPECT_EQ(shapes[0], shapes[2]);
     for (auto& points : shapes) {
@@ -270,6 +279,8 @@ TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
         EXPECT_GT(text->object->LocalScale().x, 0.8f) << i;
         EXPECT_GT(text->object->Position().y, 0.2f) << i;
         Play(0.5f);
+        EXPECT_LT(text->Text()->color.a, 0.5f);
+        EXPECT_LT(text->object->LocalScale().x, 0.8f);
         float way = std::abs(text->object->Position().x - from);
         EXPECT_TRUE(way > 0.4f && way < 2) << way;
         Play(0.1f);
@@ -280,13 +291,17 @@ TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
     text->Activate("2", false);
     Play(0.7f);
     EXPECT_TRUE(text->object->IsActive()) << "it began anew";
+    for (auto [drawn, way] : {std::pair(0.1f, 0.5f), {-0.1f, -0.5f}, {1.5f, 1.5f}, {-1.5f, -1.5f}})
+        EXPECT_EQ(BouncingText::SidewaysDistance(drawn, 0.5f, 2), way);
 }
 
 TEST_F(SmallMovements, ABarOfOneSpriteShowsItsShare) {
     auto bar = Make("    scale 4 2 1\n"
+                    "    inactive\n"
                     "    SpriteRenderer\n"
                     "    UpdateBar\n");
     bar->Get<UpdateBar>()->UpdateSize(0.5f);
+    bar->SetActive(true);
     Play(0.1f);
     EXPECT_EQ(bar->Get<SpriteRenderer>()->flash.a, 1);
     Play(3);

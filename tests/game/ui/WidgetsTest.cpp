@@ -206,7 +206,7 @@ TEST_F(Widgets, PartsGoDownWithTheirButtonUntilOneIsDestroyed) {
     for (auto& part : parts) part = Make("TitleLabel", button)->Add<TextReactToButtonPressDepress>();
     auto label = parts[0]->Get<Label>();
     auto icon = Make("TitleLabel", button);
-    icon->Add<RectTransformReactToButtonPressDepress>()->rectTransform = icon->Get<Rectangle>();
+    parts[1]->object->Add<RectTransformReactToButtonPressDepress>()->rectTransform = icon->Get<Rectangle>();
     float rest = icon->Position().y;
     std::string margins;
     auto note = [&] {
@@ -324,7 +324,7 @@ TEST_F(Widgets, IconsAreDealtOutToBothPages) {
 TEST_F(Widgets, ARectangleIsAsLargeAsItsText) {
     auto label = Make("TitleLabel")->Get<Label>();
     label->wrap = true;
-    label->object->Add<ResizeRectBasedOnText>();
+    auto resizing = label->object->Add<ResizeRectBasedOnText>();
     auto widthOf = [&](const char* text) {
         label->text = text;
         Play(0.1f);
@@ -333,6 +333,8 @@ TEST_F(Widgets, ARectangleIsAsLargeAsItsText) {
     float one = widthOf("Goblin"), two = widthOf("Goblin Goblin");
     EXPECT_GT(two, 2 * one);
     EXPECT_EQ(widthOf("Goblin"), one);
+    resizing->SetEnabled(false);
+    EXPECT_EQ(widthOf("Goblin Goblin"), one);
 }
 
 TEST_F(Widgets, TextsStayInCapitals) {

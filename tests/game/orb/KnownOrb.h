@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/attacks/Attack.h"
+
+// The template of one of the game's orbs, with damage that tests can count on however the game is balanced. What does
+// none stays harmless.
+inline Ref<Object> KnownOrb(std::string_view name, int perPeg = 2, int perPegAfterCrit = 4) {
+    auto orb = Content::Template(name);
+    auto attack = orb->Get<Attack>();
+    if (attack->DamagePerPeg > 0) {
+        attack->DamagePerPeg = perPeg;
+        attack->CritDamagePerPeg = perPegAfterCrit;
+    }
+    return orb;
+}
