@@ -51,6 +51,8 @@ TEST(Text, LinesAreAboutEquallyLong) {
     EXPECT_EQ(LineLengths(LayOutText("mmmm m (mmm)", format)), (std::vector{6, 5})) << "brackets have their own line";
     EXPECT_EQ(LineLengths(LayOutText("mmmi. mmm mmmm", format)), (std::vector{5, 8}))
         << "a sentence rather ends a line";
+    format.box.x = LayOutText("日日日日日日", InBox({})).size.x;
+    EXPECT_EQ(LineLengths(LayOutText("日日。日日日日日", format)), (std::vector{3, 5})) << "a Japanese one too";
 }
 
 TEST(Text, AsianTextBreaksBetweenCharacters) {
