@@ -2,17 +2,24 @@
 
 #include "engine/audio/Audio.h"
 
-// What a player hears: the names of all clips that have begun since they were last asked for.
+#include <algorithm>
+
+// Hears what a player does: the sounds that have begun since it was last asked.
 class Ears {
 public:
-    Ears() { Heard(); }
-    std::string Heard() {
-        std::map<uint64_t, std::string> begun;
+    Ears() { Take(); }
+
+    std::vector<SoundMixer::Sound*> Take() { // in their order
+        std::vector<SoundMixer::Sound*> begun;
         for (auto& sound : Audio::Device().Mixer().Sounds())
-            if (sound.clip && sound.order > _last) begun[sound.order] = sound.clip->Name();
+            if (sound.clip && sound.order > _last) begun.push_back(&sound);
+        std::ranges::sort(begun, {}, [](auto* sound) { return sound->order; });
+        if (!begun.empty()) _last = begun.back()->order;
+        return begun;
+    }
+    std::string TakeNames() {
         std::string names;
-        for (auto& [order, name] : begun) names += (names.empty() ? "" : " ") + name;
-        if (!begun.empty()) _last = begun.rbegin()->first;
+        for (auto* sound : Take()) names += (names.empty() ? "" : " ") + sound->clip->Name();
         return names;
     }
 

@@ -39,7 +39,7 @@ protected:
         Frames(10);
         Ears ears;
         happens();
-        return ears.Heard();
+        return ears.TakeNames();
     }
     static std::string Playing(const Ref<SoundSource>& source) {
         return source->IsPlaying() ? source->clip->Name() : "nothing";

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/pegboard/Peg.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/battle/BattleGame.h"
-#include "tests/game/battle/Heard.h"
 
 // A battle that is played step by step, and tells what players hear, see and gain at each.
 class ShotGame : public BattleGame {
@@ -29,7 +29,7 @@ protected:
 
     void Frame() override;
 
-    Heard heard;
+    Ears ears;
     std::string sounds; // since they were last asked for
 
 private:
