@@ -2,5 +2,5 @@
 
 #include "engine/core/Type.h"
 
-// Every class that REGISTER makes known, in the order of their names.
+// Every class registered with REGISTER, sorted by name.
 std::vector<const TypeInfo*> RegisteredTypes();

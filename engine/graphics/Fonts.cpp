@@ -238,7 +238,7 @@ std::vector<ShapedGlyph> Fonts::Shape(int number, std::u32string_view text, cons
     for (unsigned i = 0; i < count; i++) {
         unsigned glyph = infos[i].codepoint, at = infos[i].cluster;
         int advance = positions[i].x_advance;
-        // Fonts pull quotation marks over the spaces beside them, so that words nearly touch.
+        // Fonts move quotation marks into the spaces beside them, so that words nearly touch.
         if (advance > 0 && (isSpace(at) || isSpace(at + 1)))
             advance = std::max(advance, hb_font_get_glyph_h_advance(face.font, glyph));
         Vec2 offset = Vec2(float(positions[i].x_offset), float(positions[i].y_offset)) * share;

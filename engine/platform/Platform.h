@@ -54,7 +54,7 @@ inline Event<bool> OnFocusChanged;
 inline Event<> OnSuspending;
 inline Event<> OnResumed;
 inline Event<> OnQuitting;
-// The player leaves the game by the phone's way back; the game waits in the background.
+// The player leaves the game with the phone's back button or gesture, and the game waits in the background.
 inline Event<> OnLeavingGame;
 
 std::string Clipboard();

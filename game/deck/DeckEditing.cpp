@@ -71,7 +71,7 @@ void DeckManager::DuplicateAllOrbs() {
 
 // Losses
 
-// Callers may have one that comes from a battle, or a template.
+// Callers may pass a battle's copy of an orb, or a template.
 Ref<Object> DeckManager::FindOwnOrb(const Ref<Object>& orb) {
     if (Contains(completeDeck, orb)) return orb;
     auto attack = orb->Get<Attack>();

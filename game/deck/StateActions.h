@@ -72,7 +72,7 @@ public:
 };
 #undef STATE_ACTION
 
-// Through it conversations and buttons carry them out.
+// Lets conversations and buttons carry out actions.
 class ActionExecutor : public Asset {
     FIELDS(ActionExecutor, Asset)
     OPERATIONS(&ActionExecutor::Execute)

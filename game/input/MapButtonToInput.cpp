@@ -65,7 +65,7 @@ void MapToggleToInput::Submit() {
 
 Ref<Selectable> WayOut::Control() const { return Get<Button>(); }
 void WayOut::Submit() {
-    if (!World::Find<ModalPanel>()) Platform::OnLeavingGame(); // which the same press closes
+    if (!World::Find<ModalPanel>()) Platform::OnLeavingGame(); // the same press closes that first
 }
 
 void UIControlsSelf::Close() {

@@ -41,19 +41,19 @@ void SelectNeighbourOf(const Object& leaving) {
     Select(before ? before : seen(leaving.SiblingIndex() + 1));
 }
 
-// While a scene begins, its event system may have yet to be enabled.
-static Ref<EventSystem> EventsOfScene() {
+// While a scene starts, its event system may not be enabled yet.
+static Ref<EventSystem> SceneEventSystem() {
     if (auto current = EventSystem::Current()) return current;
     auto input = World::FindByTag("InputSystem");
     return input ? input->Get<EventSystem>() : nullptr;
 }
 
 void SetObjSelectedOnEnable::Enabled() {
-    if (auto events = EventsOfScene()) events->Select(objectToSelect);
+    if (auto events = SceneEventSystem()) events->Select(objectToSelect);
 }
 
 void EnsureSelectedOnEnable::Enabled() {
-    if (auto events = EventsOfScene()) events->Select(object);
+    if (auto events = SceneEventSystem()) events->Select(object);
 }
 
 void SetSelectedButton::Enabled() {
@@ -99,7 +99,7 @@ void ArrowSelection::Frame() {
 }
 
 void EventSystemLinker::Created() {
-    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = EventsOfScene();
+    for (auto& arrow : object->GetAllInChildren<ArrowSelection>(true)) arrow->eventSystem = SceneEventSystem();
 }
 
 void ButtonNavigationUpdateData::Apply() const {
@@ -132,7 +132,7 @@ void EnableChildOnInput::Frame() {
         StartRoutine(Reveal());
 }
 
-// Only when nothing can take the same press for one of the child's own any more.
+// Waits until the press that reveals the child can no longer count as a press on the child itself.
 Routine EnableChildOnInput::Reveal() {
     co_await EndOfFrame();
     IgnoreDoublePress();

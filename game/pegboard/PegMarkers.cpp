@@ -48,7 +48,7 @@ void PegTriggerActivator::TriggerEntered(const Contact& contact) {
 }
 
 void PopPegOnTrigger::TriggerEntered(const Contact& contact) {
-    if (object->GetScene()->IsPreview()) return; // the aim line's pegs would count too
+    if (object->GetScene()->IsPreview()) return; // or the aim line's copies of pegs would count too
     if (auto peg = contact.other->Get<Peg>(); peg && !peg->IsDisabled()) peg->PegActivated(true, false);
 }
 

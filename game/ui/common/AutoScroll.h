@@ -42,7 +42,7 @@ private:
     Ref<Object> _lastSelected;
 };
 
-// Lets a slider stand in for a scrollbar. It hides the slider while all is seen, so it sits on another object.
+// Uses a slider as a scrollbar. It hides the slider while the whole list is visible, so it must be on another object.
 class ScrollbarSlider : public Component {
     FIELDS(ScrollbarSlider, Component, scrollRect, slider, content, scrollRectContainer)
 
@@ -54,7 +54,7 @@ public:
     void Frame() override;
 };
 
-// For bars without a scroll view, which would give its bar the old size again at once.
+// For scrollbars without a scroll view, as a scroll view would restore the old size at once.
 class ScrollbarResetSizeOnChange : public Component {
     FIELDS(ScrollbarResetSizeOnChange, Component)
     OPERATIONS(&ScrollbarResetSizeOnChange::ResetSizeToZero)

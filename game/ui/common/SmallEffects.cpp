@@ -16,7 +16,7 @@ void ContinuousFlash::StopFlash() {
 }
 
 void ZoomOutEffect::Enabled() {
-    _settling.Complete(); // it may have been hidden before it was back at its size
+    _settling.Complete(); // it may have been hidden before it reached its normal size
     Vec3 scale = object->LocalScale();
     object->SetLocalScale(scale * 1.25f);
     _settling = Tween::Scale(object, scale, 5);

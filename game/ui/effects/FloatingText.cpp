@@ -84,7 +84,7 @@ void BouncingText::Move() {
     if (label) _tweens.push_back(Tween::Fade(label, 0, _fadeDuration).SetDelay(_fadeDurationDelay));
 }
 
-// As large and clear as it was, for the next time.
+// Restores the text's size and opacity for the next time.
 void BouncingText::Stop() {
     for (Tween& tween : _tweens) tween.Kill();
     _tweens.clear();

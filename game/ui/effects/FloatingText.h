@@ -25,7 +25,7 @@ protected:
     virtual void Stop() { _moveTween.Kill(); }
     virtual void PutBack() { object->SetLocalPosition(_startingPosition); }
     void DieOrDeactivate();
-    Vec3 _size; // once it has popped up
+    Vec3 _size; // after it has popped up
 
 private:
     void Pop();
@@ -47,7 +47,7 @@ public:
 protected:
     void Move() override;
     void Stop() override;
-    void PutBack() override {} // it is put elsewhere each time
+    void PutBack() override {} // it appears in a new place each time
 
 private:
     float _maxHeight = 1, _maxWidth = 2, _minWidth = 0.5f;

@@ -8,6 +8,6 @@ Routine DestroyAfterSeconds::Wait() {
 }
 
 void DestroyObjectsWithTag::Started() {
-    if (tagToDestroy.empty()) return; // else it would be all objects that have none
+    if (tagToDestroy.empty()) return; // or every object without a tag would be destroyed
     for (auto& found : World::FindAllByTag(tagToDestroy)) found->Destroy();
 }
