@@ -4,12 +4,12 @@
 
 #include <algorithm>
 
-// Hears what a player does: the sounds that have begun since it was last asked.
+// Hears what the player hears: each call returns the sounds that have started since the last one.
 class Ears {
 public:
     Ears() { Take(); }
 
-    std::vector<SoundMixer::Sound*> Take() { // in their order
+    std::vector<SoundMixer::Sound*> Take() { // in the order in which they started
         std::vector<SoundMixer::Sound*> begun;
         for (auto& sound : Audio::Device().Mixer().Sounds())
             if (sound.clip && sound.order > _last) begun.push_back(&sound);

@@ -34,7 +34,7 @@ protected:
         FramesUntil([] { return World::ActiveScene().name == "Battle"; });
         Frames(60);
     }
-    // What one thing sounds like, without what is still heard of others
+    // The sounds that one action makes, without those that are still playing from earlier ones
     std::string Heard(const std::function<void()>& happens) {
         Frames(10);
         Ears ears;
@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(SoundsTest, ButtonsSoundLikeWhatTheyDo) {
+TEST_F(SoundsTest, EachKindOfButtonHasItsOwnSound) {
     auto& of = *Content::Only<UISfx>();
     using enum ButtonSfx;
     const std::pair<ButtonSfx, const SoundClip*> sounds[] = {
@@ -66,12 +66,12 @@ TEST_F(SoundsTest, ButtonsSoundLikeWhatTheyDo) {
     auto twice = [] {
         for (int i = 0; i < 2; i++) UIButtonClickEventDispatcher::OnUIButtonClicked(Close);
     };
-    EXPECT_EQ(Heard(twice), of.WindowCloseSound->Name()) << "at once it would only be louder";
+    EXPECT_EQ(Heard(twice), of.WindowCloseSound->Name()) << "two at once would only be louder";
     EXPECT_EQ(Heard([this] { Find("Safe/Menu/Options")->Get<Button>()->Click(); }), of.WindowOpenSound->Name());
     EXPECT_EQ(Heard([this] { MenuGame::Click("Options/Panel/Buttons/Back"); }), of.BackButtonClickSound->Name());
 }
 
-TEST_F(SoundsTest, EverythingOnTheBoardSoundsLikeItself) {
+TEST_F(SoundsTest, EachEventOnTheBoardHasItsOwnSound) {
     Fight("forest_1");
     auto& of = *Content::Only<PegSfx>();
     using Kind = Peg::PegType;
@@ -82,17 +82,17 @@ TEST_F(SoundsTest, EverythingOnTheBoardSoundsLikeItself) {
         const SoundClip* clip; // none: it is silent
     } sounds[] = {
         {"a peg", peg(Kind::REGULAR), of.RegularPegSfx},
-        {"one that dies later", peg(Kind::DELAYED_DEATH), of.RegularPegSfx},
+        {"a peg that disappears later", peg(Kind::DELAYED_DEATH), of.RegularPegSfx},
         {"a refresh peg", peg(Kind::RESET), of.ResetPegSfx},
         {"a bouncer", peg(Kind::BOUNCER), of.BouncerSfx},
-        {"a spinfected one", peg(Kind::SPINFECTION), of.SpinfectionPegSfx},
+        {"a spinfected peg", peg(Kind::SPINFECTION), of.SpinfectionPegSfx},
         {"a critical peg", peg(Kind::CRIT), nullptr},
         {"a critical shot", [] { BattleController::onCriticalHitActivated(); }, of.CritPegSfx},
         {"a healing slime", [] { Peg::OnSlimedPegAudioRequest(Peg::SlimeType::HealSlime); },
          Content::Only<PegSlimeSfx>()->HealSlimeSfx},
         {"another slime", [] { Peg::OnSlimedPegAudioRequest(Peg::SlimeType::BouncySlime); }, nullptr},
-        {"a theft", [] { Peg::OnCoinStolen(); }, of.CoinStolenClip},
-        {"an orb that leaves", [] { PachinkoBall::OnPachinkoBallDestroyed(nullptr); }, of.BallDestructionSfx},
+        {"a stolen coin", [] { Peg::OnCoinStolen(); }, of.CoinStolenClip},
+        {"an orb that leaves the board", [] { PachinkoBall::OnPachinkoBallDestroyed(nullptr); }, of.BallDestructionSfx},
         {"a wall", [] { PachinkoBall::OnPachinkoWallBounceAudio(1); }, Audio::Find("wall_bounce")},
         {"a thrown bomb", [] { BombLob::OnBombExplosionPoint(); }, Audio::Find("bomb_explosion")},
     };
@@ -105,8 +105,8 @@ TEST_F(SoundsTest, EverythingOnTheBoardSoundsLikeItself) {
     EXPECT_TRUE(oneOf(of.CoinCollectedClips, Heard([] { PegCoinOverlay::OnCoinCollected({}); })));
 }
 
-// The jingles of a victory and a defeat, and the music after it
-TEST_F(SoundsTest, EachActHasItsMusic) {
+// The jingles for victory and defeat, and the music that follows a defeat
+TEST_F(SoundsTest, EachActHasItsOwnJinglesAndMusic) {
     Ref music = BGMController::instance;
     for (int act = 1; act <= 4; act++) {
         SCOPED_TRACE(act);
@@ -134,7 +134,7 @@ TEST_F(SoundsTest, EachActHasItsMusic) {
     }
 }
 
-TEST_F(SoundsTest, AShopSaysGoodbyeAndTheMapsMusicGoesOn) {
+TEST_F(SoundsTest, LeavingAShopPlaysAJingleAndThenTheMapsMusicAgain) {
     Ref music = BGMController::instance;
     std::string before = Playing(music->mapAudioSource);
     ShopManager::OnShopEvent();
@@ -144,14 +144,14 @@ TEST_F(SoundsTest, AShopSaysGoodbyeAndTheMapsMusicGoesOn) {
     EXPECT_EQ(Playing(music->mapAudioSource), before);
 }
 
-TEST_F(SoundsTest, TheStoryHasItsMusic) {
+TEST_F(SoundsTest, TheFinalCutscenePlaysItsOwnMusic) {
     KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::CORE_WIN);
     Ref jingle = BGMController::instance->oneTimeJingleAudioSource;
     for (int i = 0; i < 3000 && !jingle->IsPlaying(); i++) Frames(1);
     EXPECT_EQ(Playing(jingle), World::Find<Act4WinCutsceneController>()->cutsceneMusic->Name());
 }
 
-TEST_F(SoundsTest, AButtonUnderThePointerTakesAnotherColor) {
+TEST_F(SoundsTest, AButtonChangesColorUnderThePointer) {
     auto button = Object::Make("Button");
     auto label = Object::Make("Label", button)->Add<Label>();
     label->color = {0, 1, 0};

@@ -10,7 +10,7 @@ class PachinkoBall;
 class BattleGame : public SavedGame {
 protected:
     using State = BattleController::BattleState;
-    static constexpr int ExtraCoins = 15; // on each board, whatever the battle has in the game
+    static constexpr int ExtraCoins = 15; // on each board, whatever the game's own battles have
 
     BattleGame();
     ~BattleGame() override;

@@ -372,7 +372,7 @@ TEST_F(OrbsInBattle, ALessonIsForTheNextOrb) {
     PlayShots(1);
     Until([] { return Orb() && Orb()->IsAiming(); });
     EXPECT_TRUE(BattleController::criticalActive());
-    EXPECT_EQ(damage(), 2 + 2 + 1) << "with the damage of the one before and the balance that it gave";
+    EXPECT_EQ(damage(), 2 + 2 + 1) << "plus the damage of the previous orb and the balance that it gave";
 }
 
 TEST_F(OrbsInBattle, LessonsReachSpellsToo) {

@@ -14,7 +14,7 @@ using SlimeType = Peg::SlimeType;
 
 class PegsInBattle : public ShotGame {
 protected:
-    std::vector<Color> colors; // in which a long peg was seen: it is another one once it was hit
+    std::vector<Color> colors; // that a long peg has had: it changes when the peg is hit
 
     std::string Look(const Ref<Peg>& peg) {
         auto mesh = peg->Get<MeshRenderer>();
@@ -28,14 +28,14 @@ protected:
         if (color == colors.end()) color = colors.insert(color, mesh->color);
         return sprite->name + std::string(size_t(color - colors.begin()), '*');
     }
-    // What a player hears, sees and gains at two hits, a refresh of the board, a third hit and the turn's end
+    // What a player hears, sees and gains from two hits, a refresh of the board, a third hit and the end of the turn
     std::string Life(bool round, PegType type, SlimeType slime) {
         Prepare({"StoneOrb-Lvl1", "StoneOrb-Lvl1"}, {}, round ? "forest_easy_1" : "forest_easy_2");
         Fire();
         auto peg = FreshPeg(round);
         colors.clear();
         Look(peg);
-        if (Has(type, PegType::BOUNCER | PegType::SLIME_ONLY)) // which boards are built with
+        if (Has(type, PegType::BOUNCER | PegType::SLIME_ONLY)) // pegs don't turn into these
             peg = Content::Template(type == PegType::BOUNCER ? "LargeBouncerPeg" : "SlimeOnlyPeg")
                       ->CopyAt({0, 12})
                       ->Get<Peg>();
@@ -53,7 +53,7 @@ protected:
                 step();
                 Wait(0.5f);
             });
-            told = std::regex_replace(told, std::regex("crit pegs -2$"), ""); // the board's own go with the turn
+            told = std::regex_replace(told, std::regex("crit pegs -2$"), ""); // these end with every turn
             life += "; " + told + (told.back() == ' ' ? "" : " ");
             if (int more = Battle()->shot()->numPegsHit() - pegs) life += "+" + std::to_string(more) + " ";
             life += Look(peg);
@@ -62,7 +62,7 @@ protected:
     }
 };
 
-TEST_F(PegsInBattle, EachKindAnswersInItsOwnWay) {
+TEST_F(PegsInBattle, EachKindOfPegHasItsOwnLookSoundAndEffect) {
     struct {
         bool round;
         PegType type;

@@ -290,19 +290,19 @@ TEST_F(RelicsInBattle, MakeTheDifferenceThatTheyPromise) {
     }
 }
 
-// What the player loses to an enemy's first two blows, and to two that can't be blocked.
-TEST_F(RelicsInBattle, GuardAgainstEnemies) {
+// The health that an enemy's first two attacks cost the player, and what two unblockable ones cost.
+TEST_F(RelicsInBattle, ProtectThePlayerFromAttacks) {
     struct Case {
         const char* relic;
         float blow;
         std::array<float, 2> lost, lostToUnblockable;
     };
     for (auto& c : {
-             Case{"additional_discard", 10, {10, 10}, {10, 10}}, // doesn't guard
+             Case{"additional_discard", 10, {10, 10}, {10, 10}}, // doesn't protect
              Case{"halve_incoming_damage", 10, {5, 5}, {5, 5}},
              Case{"reduce_lost_health", 10, {9, 9}, {10, 10}},
              Case{"prevent_first_damage", 10, {0, 10}, {0, 10}},
-             Case{"prevent_lethal_damage", 60, {0, 30}, {0, 30}}, // and leaves another relic, which halves
+             Case{"prevent_lethal_damage", 60, {0, 30}, {0, 30}}, // and is replaced by a relic that halves damage
              Case{"no_damage_on_reload", 10, {0, 0}, {10, 10}},
              Case{"immortal", 10, {0, 0}, {10, 10}},
          })

@@ -7,13 +7,13 @@
 
 namespace {
 
-// The deck holds this orb several times. A row stands for the next levels too, until one has a row of its own.
+// The deck holds this orb several times. A row also covers the orb's next levels, up to one that has its own row.
 struct Row {
     const char* orb;
     int pegs;                     // that each shot hits
-    const char *first, *critical; // what players hear and gain, the second time beginning with a critical peg
-    const char* again = nullptr;  // a third time, unless it is as the first
-    const char* drawn = "";       // by drawing the second orb
+    const char *first, *critical; // what players hear and gain; the second shot begins with a critical peg
+    const char* again = nullptr;  // the third shot, if it differs from the first
+    const char* drawn = "";       // what drawing the second orb changes
 };
 
 const Row Rows[] = {
@@ -208,13 +208,13 @@ protected:
             if (Look() != before) look = ", looks like " + Look();
             EndShot();
         });
-        // The usual flight goes without saying.
+        // Leaves out the sounds of an ordinary flight.
         told = std::regex_replace(told, std::regex("(peg_hit )+"), "- ");
         return std::regex_replace(told, std::regex("orb_launch (peg_crit )?- orb_gone "), "$1") + look;
     }
 };
 
-TEST_P(ShotsInBattle, DoTheSameEachTimeAndAtEachLevel) {
+TEST_P(ShotsInBattle, HaveTheirExpectedEffectsAtEachLevel) {
     auto& row = GetParam();
     std::string name = row.orb;
     do {

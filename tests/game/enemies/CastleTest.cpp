@@ -171,7 +171,7 @@ TEST_F(Castle, ItsWindowsTellTheTimeOnTheMap) {
 
 class CastleBattle : public BattleGame {
 protected:
-    CastleBattle() { // The tests know how strong the mage's shields are, however she is balanced.
+    CastleBattle() { // Fixes the strength of the mage's shields, however the game is balanced.
         Content::Get<CreateOrClaimPegboardShieldPegs>("shield_mage")->numShieldPegs = 4;
         Content::Get<ConvertBallwarkToProjectile>("shield_mage")->damageModifier = 0.4f;
     }
@@ -244,7 +244,7 @@ TEST_F(CastleBattle, OnlyTheDeadInfectPegs) {
 TEST_F(CastleBattle, TheWallGapesWhileThePlayerCanStillStopIt) {
     for (int level : {0, 20}) {
         difficulty = level;
-        BeginToAim("castle_boss_2", {"prevent_lethal_damage", "prevent_first_damage"}); // don't help
+        BeginToAim("castle_boss_2", {"prevent_lethal_damage", "prevent_first_damage"}); // neither helps
         auto wall = World::Find<DemonWallBossWalkEnemy>();
         for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
         std::string seen;

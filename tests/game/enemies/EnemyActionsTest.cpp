@@ -150,7 +150,7 @@ TEST_F(EnemyActions, ABushThatDiesMakesTheRoseAngrier) {
     EXPECT_TRUE(rage->IsPlaying());
 }
 
-TEST_F(EnemyActions, WhoeverHoversGoesUpAndDownWithoutEnd) {
+TEST_F(EnemyActions, HoveringEnemiesKeepMovingUpAndDown) {
     auto ghost = Object::Make("Ghost");
     ghost->SetPosition({3, 5});
     ghost->Add<SinMoveTween>();
@@ -165,12 +165,12 @@ TEST_F(EnemyActions, WhoeverHoversGoesUpAndDownWithoutEnd) {
     EXPECT_EQ(ghost->Position(), place);
 }
 
-TEST_F(EnemyActions, AnAnimationCanMakeASound) {
+TEST_F(EnemyActions, AnAnimationCanPlayASound) {
     auto boss = Object::Make("Boss");
     auto voice = boss->Add<SoundSource>();
     voice->clip = Audio::Find("bomb_explosion");
     Ref<PlayAudio> cry = Object::Make("Eye", boss)->Add<PlayAudio>();
-    cry->Play(); // has none yet
+    cry->Play(); // it has no source yet
     cry->audioSource = voice;
     EXPECT_FALSE(voice->IsPlaying());
     EXPECT_TRUE(TryOperation(*cry, "Play", {}));

@@ -182,12 +182,12 @@ TEST_F(EnemyDamage, DropsGrowWithTheDifficulty) {
     for (const auto& c : cases) EXPECT_EQ(Enemy::DropFor(c.roll, *data, c.level), c.drop) << c.roll;
 }
 
-TEST_F(EnemyDamage, PopUpsForDropsAreReadyFromTheStart) {
+TEST_F(EnemyDamage, PopUpsForDropsAreCreatedInAdvance) {
     auto drops = Object::Make("Drops");
     drops->SetActive(false);
     drops->Add<EnemyDropsManager>()->popupPrefab = Content::Template("EnemyNumber");
     for (bool active : {true, false, true}) drops->SetActive(active);
-    EXPECT_EQ(drops->Children().size(), 8u) << "once is enough";
+    EXPECT_EQ(drops->Children().size(), 8u) << "they are created only once";
     World::Advance(0.02f);
     for (int i = 0; i < 8; i++) drops->Get<ObjectPool>()->GetPooledObject()->SetActive(true);
     EXPECT_FALSE(drops->Get<ObjectPool>()->GetPooledObject());

@@ -54,7 +54,7 @@ void EnemyGame::Gain(std::initializer_list<const char*> relics) {
 }
 
 void EnemyGame::Run(float seconds) {
-    double end = Time::Now() + seconds - Time::Step / 2; // or rounding would decide about one frame more
+    double end = Time::Now() + seconds - Time::Step / 2; // or rounding could add a frame
     while (Time::Now() < end) World::Advance(Time::Step);
 }
 

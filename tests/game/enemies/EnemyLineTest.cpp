@@ -179,26 +179,26 @@ TEST_F(EnemyLine, WavesComeWhenTheirTurnIsDue) {
     EXPECT_FALSE(spawner->HasSpawnsLeft());
 }
 
-TEST_F(EnemyLine, WhoeverNeverWalksComesToAPlaceOfItsOwn) {
+TEST_F(EnemyLine, StationaryEnemiesSpawnInTheirOwnSlot) {
     auto turret = Content::Get<SpawnData>("turret");
     WaveGroup group;
     group.waveType = WaveGroup::WaveType::STATIONARY;
     for (int turn : {0, 1}) group.waveData.push_back({turn, turret});
     auto spawner = SpawnerFactory::CreateSpawner(group, line, nullptr);
-    auto& place = line->stationarySlots()[size_t(turret->spawnSlot)];
-    auto comes = [&] {
+    auto& slot = line->stationarySlots()[size_t(turret->spawnSlot)];
+    auto spawn = [&] {
         spawner->Spawn(false);
         while (spawner->IsSpawning()) World::Advance(0.02f);
-        return place.Enemy;
+        return slot.Enemy;
     };
-    auto first = comes();
+    auto first = spawn();
     ASSERT_TRUE(first);
     EXPECT_EQ(first->enemyName(), "turret");
-    EXPECT_NEAR(first->object->Position().x, place.Position.x, 0.1f);
-    EXPECT_EQ(comes(), first);
-    EXPECT_TRUE(spawner->HasSpawnsLeft()) << "the other one waits for the place";
+    EXPECT_NEAR(first->object->Position().x, slot.Position.x, 0.1f);
+    EXPECT_EQ(spawn(), first);
+    EXPECT_TRUE(spawner->HasSpawnsLeft()) << "the second one waits until the slot is free";
     line->RemoveEnemy(first);
-    EXPECT_TRUE(comes());
+    EXPECT_TRUE(spawn());
     EXPECT_FALSE(spawner->HasSpawnsLeft());
 }
 

@@ -203,7 +203,7 @@ TEST_F(LastBoss, DrainsByTurnsWithItsSwords) {
     EXPECT_EQ(slots->staticDamageSlotCount(), 2);
 }
 
-TEST_F(LastBoss, ItsDrainPassesWhateverStopsItsSwords) {
+TEST_F(LastBoss, ItsDrainIgnoresTheProtectionThatStopsItsSwords) {
     for (auto [guard, strength, lostToSwords] :
          {std::tuple(Status::Ballwark, 100, 0), {Status::Ballusion, 100, 0}, {Status::Intangiball, 1, 1}}) {
         SCOPED_TRACE(NameOf(guard));

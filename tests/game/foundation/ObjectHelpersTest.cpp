@@ -14,7 +14,7 @@ protected:
     static Ref<Object> Make(const char* name = "Thing") { return Content::Template(name)->Copy(); }
 };
 
-TEST_F(ObjectHelpers, AnAnimationWakesTheLastOfItsChildren) {
+TEST_F(ObjectHelpers, AnAnimationCanEnableTheAnimatorOfItsLastChild) {
     Open(R"(
 asset AnimationClip arrives
     length 0.5
@@ -42,7 +42,7 @@ template Thing
     EXPECT_FALSE(thing->Child("First")->Get<Animator>()->IsEnabled());
 }
 
-TEST_F(ObjectHelpers, AHintIsShownAFewTimes) {
+TEST_F(ObjectHelpers, AHintIsShownOnlyAFewTimes) {
     Open(R"(
 template Thing
     PlayerPrefGameObjectHide
@@ -63,13 +63,13 @@ template Other
         Preferences::Flush();
         Restart();
         EXPECT_EQ(shown("Thing"), start <= 2) << start;
-        EXPECT_EQ(shown("Other"), start <= 2) << "it only looks";
+        EXPECT_EQ(shown("Other"), start <= 2) << "it doesn't count how often it is shown";
     }
     Make("Other")->Get<PlayerPrefGameObjectHide>()->ResetPlayerPref();
     EXPECT_TRUE(shown("Thing"));
 }
 
-TEST_F(ObjectHelpers, TheFirstOfItsKindStays) {
+TEST_F(ObjectHelpers, DuplicatesOfAnActiveObjectAreDestroyed) {
     Open(R"(
 template Thing
     AnimationHooks
@@ -85,7 +85,7 @@ template Thing
     EXPECT_TRUE(Make());
 }
 
-TEST_F(ObjectHelpers, AButtonRestsOnPhones) {
+TEST_F(ObjectHelpers, AButtonCanBeDisabledOnPhones) {
     Open("template Thing\n    Button\n    DisableButtonOnMobile\n");
     for (auto kind : {RunningKind::Computer, RunningKind::Phone}) {
         StartOptions options;
@@ -99,7 +99,7 @@ TEST_F(ObjectHelpers, AButtonRestsOnPhones) {
     }
 }
 
-TEST_F(ObjectHelpers, OneObjectServesEachTemplate) {
+TEST_F(ObjectHelpers, ThePoolReusesOneObjectForEachTemplate) {
     Open("template Thing\ntemplate Other\n");
     auto pool = Object::Make("Pool")->Add<ObjectPoolerDict>();
     auto lend = [&](const char* name) { return pool->InstantiateObject(Content::Template(name)); };
@@ -110,7 +110,7 @@ TEST_F(ObjectHelpers, OneObjectServesEachTemplate) {
     EXPECT_TRUE(lend("Thing"));
     auto other = lend("Other");
     for (bool active : {false, true}) pool->object->SetActive(active);
-    EXPECT_NE(lend("Other"), other) << "whoever has the old one keeps it";
+    EXPECT_NE(lend("Other"), other) << "the old one stays with its user";
     EXPECT_TRUE(other);
 }
 

@@ -261,7 +261,7 @@ TEST_F(OpenOverview, OpensInABattleAndLeavesNoTrace) {
     EXPECT_FALSE(Map()->IsActive());
     auto fighter = World::FindByTag("Player");
     for (int click = 0; click < 2; click++)
-        Tap(Mouse(World::Find<MapButton>()->object->Child("Label/Icon"))); // a double one
+        Tap(Mouse(World::Find<MapButton>()->object->Child("Label/Icon"))); // a double click
     EXPECT_TRUE(MapPreviewOpenClose::isOpen && Map()->IsActive());
     EXPECT_EQ(World::FindByTag("Player"), fighter);
     Tap(Pad(PadButton::Select));

@@ -335,7 +335,7 @@ TEST_P(ContinuedRun, GoesOnAsIfNothingHadHappened) {
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, ContinuedRun, testing::Range(1, 5));
 
-TEST_F(MapRun, TheGoblinLooksWhereItWalks) {
+TEST_F(MapRun, TheGoblinFacesTheWayItWalks) {
     for (float place : {-3.0f, 3.0f}) {
         Restart();
         BeginRun(5);
@@ -347,7 +347,7 @@ TEST_F(MapRun, TheGoblinLooksWhereItWalks) {
     }
 }
 
-TEST_F(MapRun, TellsPastRoomsFromThoseAhead) {
+TEST_F(MapRun, SavesWhichRoomsArePastAndWhichAreAhead) {
     BeginRun(5);
     for (int room = 1; room <= 2; room++) {
         EnterRoom();
@@ -361,7 +361,7 @@ TEST_F(MapRun, TellsPastRoomsFromThoseAhead) {
     EXPECT_EQ(states, "TRAVERSED PREVIOUS UNAVAILABLE NEXT UPCOMING ");
 }
 
-TEST_F(MapRun, GoesOnInTheNextActWhenItWasClosedAfterABoss) {
+TEST_F(MapRun, ContinuesInTheNextActIfTheGameWasClosedAfterABoss) {
     using enum KobbinSceneLoader::Scene;
     for (auto [won, next] : {std::pair(FOREST_WIN, CASTLE_MAP), {CASTLE_WIN, MINES_MAP}}) {
         Restart();

@@ -96,7 +96,7 @@ TEST_F(FlightTest, AnIceOrbPassesItsFirstPegOnly) {
     EXPECT_EQ(ways, "v^");
 }
 
-TEST_F(FlightTest, AGravediggerPassesPegsOnItsWayUpOnly) {
+TEST_F(FlightTest, AGravediggerFliesThroughPegsOnlyOnItsWayUp) {
     auto passed = MakePeg("RegularPeg", {0, 1});
     auto orb = MakeFlying("Necorb-Lvl1");
     auto body = orb->Get<Body>();
@@ -116,7 +116,7 @@ TEST_F(FlightTest, AGravediggerPassesPegsOnItsWayUpOnly) {
     EXPECT_EQ(alpha(), 1);
 }
 
-TEST_F(FlightTest, ALodestonesPullFadesAndIsForWhatCanBeHit) {
+TEST_F(FlightTest, ALodestonesPullFadesAndOnlyAppliesToPegsThatCanBeHit) {
     auto pull = [this](float seconds, bool popped, Peg::PegType type = Peg::PegType::REGULAR) {
         World::Reset();
         auto peg = MakePeg("RegularPeg", {1.5f, 4});
@@ -136,7 +136,7 @@ TEST_F(FlightTest, ALodestonesPullFadesAndIsForWhatCanBeHit) {
     EXPECT_NEAR(pull(8, false), full / 2, full / 10) << "halfway through fading";
     EXPECT_NEAR(pull(13, false), 0, 0.001f);
     EXPECT_NEAR(pull(0, true), 0, 0.001f);
-    EXPECT_NEAR(pull(0, false, Peg::PegType::CRIT), 0, 0.001f) << "it spares them";
+    EXPECT_NEAR(pull(0, false, Peg::PegType::CRIT), 0, 0.001f) << "critical pegs don't attract it";
     EXPECT_GT(pull(0, false, Peg::PegType::RESET), full);
 }
 

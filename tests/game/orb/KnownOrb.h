@@ -2,8 +2,8 @@
 
 #include "game/attacks/Attack.h"
 
-// The template of one of the game's orbs, with damage that tests can count on however the game is balanced. What does
-// none stays harmless.
+// The template of one of the game's orbs, with damage that tests can rely on however the game is balanced. Harmless
+// orbs stay harmless.
 inline Ref<Object> KnownOrb(std::string_view name, int perPeg = 2, int perPegAfterCrit = 4) {
     auto orb = Content::Template(name);
     auto attack = orb->Get<Attack>();

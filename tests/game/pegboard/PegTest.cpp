@@ -136,7 +136,7 @@ TEST_F(PegGame, KindsTakeOnlyWhatTheyCan) {
     EXPECT_FALSE(rich->SupportsPegType(PegType::CRYSTAL, none));
 }
 
-TEST_F(PegGame, APegThatIsRegularAgainLooksAndBouncesLikeOne) {
+TEST_F(PegGame, APegTurnedBackToRegularLooksAndBouncesLikeOne) {
     auto usual = MakePeg();
     for (auto type : {PegType::DULL, PegType::SPINFECTION, PegType::MAX_HP}) {
         auto peg = MakePeg();
@@ -587,7 +587,7 @@ TEST_F(PegGame, APadSlowsOrbsAndIsGoneUntilTheRefresh) {
     EXPECT_FALSE(pad->SupportsPegType(PegType::SLIME_ONLY, SlimeType::HealSlime));
 }
 
-TEST_F(PegGame, WhateverSweepsOverPegsPopsThem) {
+TEST_F(PegGame, PegsPopWhenATriggerSweepsOverThem) {
     auto popped = MakePeg("RegularPeg", {1, 0}), live = MakePeg("RegularPeg", {2, 0});
     Touch(popped, orb);
     auto broom = Object::Make("Broom");
@@ -602,15 +602,15 @@ TEST_F(PegGame, WhateverSweepsOverPegsPopsThem) {
     EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
 
     broom->Get<PopPegOnTrigger>()->TriggerEntered({.other = live->Get<Collider>()});
-    EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ") << "it lies popped";
+    EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ") << "the peg has already popped";
 
     World::MoveTo(*World::MakePreviewScene("Aim"), *broom);
     auto onCopy = MakePeg();
     broom->Get<PopPegOnTrigger>()->TriggerEntered({.other = onCopy->Get<Collider>()});
-    EXPECT_FALSE(onCopy->IsPopped()) << "nobody has hit it yet";
+    EXPECT_FALSE(onCopy->IsPopped()) << "the aim line must not pop pegs";
 }
 
-TEST_F(PegGame, WhatStandsOnAWheelCanStayUpright) {
+TEST_F(PegGame, ObjectsOnAWheelCanStayUpright) {
     auto wheel = Object::Make("Wheel");
     Ref<Object> sign = Object::Make("Sign", wheel);
     sign->Add<PreventRotation>();
@@ -621,11 +621,11 @@ TEST_F(PegGame, WhatStandsOnAWheelCanStayUpright) {
     EXPECT_NEAR(sign->Angle(), 0, 1e-3f);
 }
 
-TEST_F(PegGame, ASpecialPegOfTheBoardOutlastsTheTurn) {
+TEST_F(PegGame, ASpecialPegThatBelongsToTheBoardStaysAfterTheTurn) {
     struct {
         bool marked;
-        PegType before; // it was marked
-        PegType after;  // the turn
+        PegType before; // marking it
+        PegType after;  // the end of the turn
     } cases[] = {{false, PegType::CRIT, PegType::REGULAR},
                  {true, PegType::CRIT, PegType::CRIT},
                  {true, PegType::REGULAR, PegType::REGULAR}};
@@ -639,7 +639,7 @@ TEST_F(PegGame, ASpecialPegOfTheBoardOutlastsTheTurn) {
     }
 }
 
-TEST_F(PegGame, ASlimePadOutlastsTheAnimationOfASlimedPeg) {
+TEST_F(PegGame, ASlimePadStaysWhenItsAnimationEnds) {
     std::string logged;
     int listening = Log::Listen([&](Log::Level, const std::string& text) { logged += text; });
     auto slime = Object::Make("Slime");

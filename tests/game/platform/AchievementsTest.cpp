@@ -120,7 +120,7 @@ TEST_F(AchievementsTest, ABossHasToFallInTheTurnInWhichItComes) {
     }
 }
 
-TEST_F(AchievementsTest, AllRuinsHaveToFallInTheTurnInWhichTheyCome) {
+TEST_F(AchievementsTest, AllRuinsHaveToBeDefeatedInTheirFirstTurn) {
     for (std::string_view spoiler : {"a turn ends", "help comes", ""}) {
         auto ruins = {Put("ruin_red", 4), Put("ruin_blue", 5)};
         Run(0.1f);
@@ -284,7 +284,7 @@ TEST_F(AchievementsTest, AreSharedWithTheGamesService) {
     GamesService::Use(nullptr);
 }
 
-TEST_F(AchievementsTest, StoresThatAreSwitchedOffOnlyWarn) {
+TEST_F(AchievementsTest, DisabledStoresOnlyLogWarnings) {
     int warnings = 0;
     int listening =
         Log::Listen([&](Log::Level level, const std::string&) { warnings += level == Log::Level::Warning; });

@@ -203,7 +203,7 @@ TEST_F(StatsTest, KeepsTheLastTwentyRunsOnceEach) {
     EXPECT_TRUE(runs.empty());
 }
 
-TEST_F(StatsTest, RecordsAreOnlyBroken) {
+TEST_F(StatsTest, WorseRunsDoNotLowerRecords) {
     PermanentStats all;
     for (int best : {9, 3}) {
         RunStats run;

@@ -14,7 +14,7 @@ protected:
     }
 };
 
-TEST_F(Curtains, OverABoardTakeTheColorOfTheCore) {
+TEST_F(Curtains, OverTheBoardHaveADifferentColorInTheCore) {
     auto map = Object::Make("Map");
     map->SetActive(false);
     MapController::instance = map->Add<MapController>();

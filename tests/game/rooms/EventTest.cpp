@@ -441,9 +441,7 @@ TEST_F(Deals, EventsComeToThoseWhomTheySuit) {
         }
 }
 
-// What conversations ask the room for
-
-TEST_F(Event, TheDeckOpensForWhatTheConversationAsks) {
+TEST_F(Event, ConversationsOpenTheDeckToRemoveUpgradeOrDuplicateOrbs) {
     using Room = DialogueSystemScenario;
     struct Case {
         const char* heading;
@@ -471,7 +469,7 @@ TEST_F(Event, TheDeckOpensForWhatTheConversationAsks) {
     }
 }
 
-TEST_F(Event, RelicsAreOfferedAsPromised) {
+TEST_F(Event, ConversationsOfferTheRightNumberAndRarityOfRelics) {
     using Room = DialogueSystemScenario;
     using enum RelicRarity;
     auto relic = Content::Get<Relic>("slot_multipliers");
@@ -509,7 +507,7 @@ TEST_F(Event, RelicsAreOfferedAsPromised) {
     }
 }
 
-TEST_F(Event, ARelicIsHeardWhenItIsTaken) {
+TEST_F(Event, TakingARelicPlaysItsSound) {
     Meet("event_dice");
     World::Find<DialogueSystemScenario>()->OfferCommonRelic();
     Pass(0.5f);

@@ -336,7 +336,7 @@ TEST_F(SaveTest, EndsARunButKeepsTheVersion) {
     EXPECT_EQ(NoteIn(SaveType::RUN), "none");
 }
 
-TEST_F(SaveTest, ASceneCanEndTheRun) {
+TEST_F(SaveTest, ASceneCanDeleteTheSavedRun) {
     auto manager = SaveManager::Instance();
     Put("run", SaveType::RUN);
     Object::Make("Scene")->Add<DeleteSaveOnStart>();

@@ -17,8 +17,8 @@ namespace {
 
 using SaveType = DataSerializer::SaveType;
 
-// Each field of each saved record is given a value of its own. Then the program starts again, continues the run and
-// stores everything anew. Fields describe themselves, so that a new one is tested as well.
+// Gives each field of each saved record its own value, restarts the program, continues the run and saves everything
+// again. Fields describe themselves, so new ones are tested automatically.
 class SavedFields : public RunGame {
 protected:
     static constexpr SaveType AllFiles[] = {SaveType::BASE, SaveType::RUN, SaveType::STATS};
@@ -44,13 +44,13 @@ protected:
         for (auto& [name, record] : Records()) values.Add(*record, name);
         return values;
     }
-    static void LookThroughRecords(const auto& look) {
-        for (auto& [name, record] : Records()) LookThroughFields(record->GetTypeInfo().Fields(), record, name, look);
+    static void VisitRecords(const auto& visit) {
+        for (auto& [name, record] : Records()) VisitFields(record->GetTypeInfo().Fields(), record, name, visit);
     }
 };
 
-// The least and the greatest value, where not every one fits into a game. The first in a field is the least, and each
-// further one is greater by one.
+// The smallest and largest values of fields that can't have just any value in a game. A field's first value is the
+// smallest, and each further one is larger by one.
 const std::map<std::string, std::pair<int, int>> limits = {
     {"PersistentPlayerSaveData._riredavurLevels", {1, 20}},
     {"PersistentPlayerSaveData._selectedRiredavurLevels", {1, 20}},
@@ -64,20 +64,20 @@ const std::map<std::string, std::pair<int, int>> limits = {
     {"RiredavurManager._riredavurLevel", {1, 20}},
 };
 
-// Fields that come back with another value.
+// Fields that have a different value after the restart.
 const std::set<std::string> changing = {
     "EnemySaveData.ResearchProgress",                        // follows from the enemy's other fields
     "RunStats.RunStatsSaveData.finalHp",                     // is the run's health
     "RunStats.RunStatsSaveData.maxHp",                       // likewise
     "RunStats.RunStatsSaveData.riredavurLevel",              // is the run's difficulty
-    "RunStats.RunStatsSaveData.runTimerElapsedMilliseconds", // goes on
-    "PermanentStats.historicEnemyPlayData.amountFought",     // nobody counts these four
+    "RunStats.RunStatsSaveData.runTimerElapsedMilliseconds", // keeps running
+    "PermanentStats.historicEnemyPlayData.amountFought",     // the game never counts these four
     "PermanentStats.historicEnemyPlayData.meleeDamageReceived",
     "PermanentStats.historicEnemyPlayData.rangedDamageReceived",
     "PermanentStats.historicEnemyPlayData.defeatedByAmount",
 };
 
-TEST_F(SavedFields, ComeBack) {
+TEST_F(SavedFields, SurviveARestart) {
     for (bool flags : {false, true}) {
         StartAsNewPlayer();
         BeginRichRun();
@@ -91,12 +91,12 @@ TEST_F(SavedFields, ComeBack) {
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
-// With a little of everything
+// Begins a run that has a little of everything
 void SavedFields::BeginRichRun() {
     for (auto& [id, achievement] : AchievementData::Achievements) AchievementManager::Instance()->UnlockAchievement(id);
-    Restart(); // brings what goes with them
+    Restart(); // unlocks what the achievements give
     Find("Safe/Book/Bestiary")->SetActive(true);
-    seed = "8765432100"; // a variant
+    seed = "8765432100"; // starts a variant of the game
     BeginRun();
     RunStats last = *StaticGameData.CurrentRunStats;
     last.runId = "the last run";
@@ -115,41 +115,41 @@ void SavedFields::BeginRichRun() {
 }
 
 void SavedFields::CheckThatAllClassesAreStored() {
-    std::string stored = "\"RunNote\""; // of another test
+    std::string stored = "\"RunNote\""; // belongs to another test
     for (auto file : AllFiles) stored += DataSerializer::SerializeToJson(file);
     for (auto type : RegisteredTypes()) {
         auto made = type->makeRecord ? type->makeRecord() : nullptr;
         bool isSaved =
             std::dynamic_pointer_cast<SaveObjectData>(made) || std::dynamic_pointer_cast<SeededMapNodeSaveData>(made);
         EXPECT_TRUE(!isSaved || stored.find('"' + type->name + '"') != stored.npos)
-            << type->name << " isn't stored. BeginRichRun has to give the game a reason to.";
+            << type->name << " isn't saved. BeginRichRun has to make the game save one.";
     }
 }
 
 void SavedFields::GiveEachFieldAValue(bool flags) {
-    std::set<std::string> used; // somewhere, by the game
-    LookThroughRecords([&](const ValueType& type, void* value, const std::string& place) {
+    std::set<std::string> used; // fields that the game has set somewhere
+    VisitRecords([&](const ValueType& type, void* value, const std::string& path) {
         std::string text = Serializer::ToNode(type, value).ToJson();
-        if (text != "null" && text != "\"\"" && text != "[]" && text != "0") used.insert(place);
+        if (text != "null" && text != "\"\"" && text != "[]" && text != "0") used.insert(path);
     });
 
     int64_t last = 0;
     std::map<std::string, int> counts;
-    auto number = [&](const std::string& place) {
-        auto limit = limits.find(place);
+    auto number = [&](const std::string& path) {
+        auto limit = limits.find(path);
         if (limit == limits.end()) return ++last;
         auto [least, most] = limit->second;
-        return int64_t(std::min(least + counts[place]++, most));
+        return int64_t(std::min(least + counts[path]++, most));
     };
-    LookThroughRecords([&](const ValueType& type, void* value, const std::string& place) {
+    VisitRecords([&](const ValueType& type, void* value, const std::string& path) {
         using Kind = ValueType::Kind;
         auto put = [&](auto content) { Serializer::FromNode({content}, type, value); };
         if (type.kind >= Kind::Int && type.kind <= Kind::Double)
-            put(number(place));
+            put(number(path));
         else if (type.kind == Kind::Bool)
-            put(flags && !limits.contains(place));
-        else if (used.contains(place))
-            return; // names, kinds and lists have to fit together, and do
+            put(flags && !limits.contains(path));
+        else if (used.contains(path))
+            return; // names, kinds and lists already fit together and have to stay so
         else if (type.kind == Kind::Text)
             put("text " + std::to_string(++last));
         else if (type.kind == Kind::Enum)
@@ -161,13 +161,13 @@ void SavedFields::GiveEachFieldAValue(bool flags) {
                 if (known->makeRecord && type.setOwned(value, known->makeRecord())) break;
     });
     // The rest of a random state follows from its first two numbers.
-    LookThroughRecords([](const ValueType& type, void* value, const std::string&) {
+    VisitRecords([](const ValueType& type, void* value, const std::string&) {
         if (type.owned)
             if (auto state = std::dynamic_pointer_cast<SerializableRandomState>(type.owned(value))) state->InitState();
     });
 }
 
-// What was read is deleted before, so that only what the game itself knows is stored.
+// Deletes the loaded records first, so that only what the game itself knows gets saved.
 void SavedFields::StartAgainAndStore() {
     for (auto file : AllFiles) DataSerializer::SaveFile(file);
     Restart();

@@ -41,8 +41,8 @@ TEST_F(SettingsTest, StoresEveryDefaultAtTheFirstStart) {
         EXPECT_TRUE(Preferences::Has(key)) << key;
 }
 
-// Each stored value becomes another one, which the program reads when it starts and then stores again.
-TEST_F(SettingsTest, EachOneComesBack) {
+// Changes every stored value. The program has to read them all when it starts, and to store them again.
+TEST_F(SettingsTest, EachSettingSurvivesARestart) {
     Start();
     std::string file = Files::Combine(Files::DataFolder(), "preferences.txt");
     std::istringstream lines(Files::ReadText(file).value());
@@ -108,8 +108,8 @@ TEST_F(SettingsTest, CancellingTakesBackAllButTheRumble) {
     EXPECT_TRUE(settings->ClickToAim);
 }
 
-// A panel with a part for each setting, which is closed without accepting anything and opened again
-TEST_F(SettingsTest, SinglePartsShowAndStoreWhatIsSet) {
+// A panel with a control for each setting, which is closed without accepting anything and opened again
+TEST_F(SettingsTest, ControlsShowAndStoreTheirSettings) {
     Content::Open({{"panel.txt", R"(
 template Panel
     OptionsPanel
@@ -174,7 +174,7 @@ base Choice
     }
 }
 
-TEST_F(SettingsTest, SlidersAndScreenModesKeepToWhatThereIs) {
+TEST_F(SettingsTest, SlidersAndScreenModesStayWithinTheirLimits) {
     Content::Open({{"panel.txt", R"(
 template Panel
     child Vignette
@@ -210,7 +210,7 @@ template Panel
     EXPECT_EQ(text->text, "75%");
     panel->Child("Vignette")->Get<Slider>()->Set(0.3f);
     EXPECT_EQ(text->text, "30%");
-    EXPECT_EQ(settings->VignetteIntensity, SettingsManager::IntensityLevel::LOW) << "there is no level for it";
+    EXPECT_EQ(settings->VignetteIntensity, SettingsManager::IntensityLevel::LOW) << "no level matches it";
 
     auto speed = panel->Child("Speed")->Get<Slider>();
     speed->Set(9);
@@ -226,7 +226,7 @@ template Panel
     EXPECT_EQ(sizes->activeResolutions().size(), 6u);
 }
 
-TEST_F(SettingsTest, OptionsAsDataApplyTheChoiceOfThatNumber) {
+TEST_F(SettingsTest, OptionsDefinedInContentApplyTheChosenValue) {
     std::string log;
     int listening = Log::Listen([&](Log::Level, const std::string& text) { log += text; });
     Content::Open({{"options.txt", R"(

@@ -285,7 +285,7 @@ TEST_F(DeckView, PadsWalkTheGridRowByRow) {
     EXPECT_EQ(notes, "-8 -6 -4 -2 0 2 4 6 8 10 8 6 4 2 0 -2 -4 -6 -8 -6 ");
 }
 
-TEST_F(DeckView, EachChoiceSoundsLikeItself) {
+TEST_F(DeckView, EachChoiceHasItsOwnSound) {
     using Type = UpgradeOption::UpgradeType;
     struct {
         std::function<void()> open;

@@ -162,7 +162,7 @@ base Screen
     Canvas
     child Input : Input
 
-# As in scenes where what selects something comes before the event system
+# As in scenes where the component that selects something comes before the event system
 template Menu
     Canvas
     child Play
@@ -247,7 +247,7 @@ template HasTwoStops : Listed
                     ScrollValue 1
 )";
 
-// Small parts that lead a pad, set up as content would
+// Small components for playing with a pad, set up as in the game's content
 class PadTest : public NavigationTest {
 protected:
     PadTest() {
@@ -301,7 +301,7 @@ TEST_F(PadTest, AnArrowPointsAtWhatIsSelected) {
     EXPECT_EQ(seen, "00 10 01 00 ");
 }
 
-TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
+TEST_F(PadTest, TheFirstPressOnlyShowsTheSkipButton) {
     auto skip = Make("Story")->Child("Skip");
     int skipped = 0;
     auto skipping = skip->Get<Button>()->onClick.Add([&] { skipped++; });
@@ -311,7 +311,7 @@ TEST_F(PadTest, TheFirstPressOnlyShowsTheButtonThatSkips) {
     EXPECT_TRUE(skip->IsActive());
     EXPECT_EQ(CurrentSelection(), skip);
     Tap(Key::Space);
-    EXPECT_EQ(skipped, 0) << "a double press doesn't mean it either";
+    EXPECT_EQ(skipped, 0) << "a double press doesn't skip either";
     Frames(100);
     Tap(Key::Space);
     EXPECT_EQ(skipped, 1);
@@ -358,7 +358,7 @@ TEST_F(PadTest, ListsFollowTheSelection) {
             note();
         };
         reopen();                                          // with the same one selected
-        list->Get<ScrollView>()->SetNormalizedPosition(1); // the player looks at others
+        list->Get<ScrollView>()->SetNormalizedPosition(1); // the player scrolls away from it
         note();
         ControllerInputManager::SetprimaryInputType(InputType::Mouse);
         for (const char* item : {"1", "4"}) {

@@ -281,14 +281,14 @@ TEST_F(Reward, PricesRiseWithEachPurchase) {
                 all += (all.empty() ? "" : " ") + std::to_string(PriceOn(part));
             return all;
         };
-        EXPECT_EQ(prices(), c.prices) << c.about << ": to heal, to upgrade and for an orb";
+        EXPECT_EQ(prices(), c.prices) << c.about << ": prices for healing, an upgrade and an orb";
         Take("First");
         Press("Table/Main/Foot/Upgrade");
         Part("Chooser/Orbs/Window/Cards")->Children()[0]->Get<Button>()->Click();
         Play(0.1f);
         Press("AskUpgrade/Panel/Buttons/Accept");
         Press("Table/Main/Foot/Heal");
-        EXPECT_EQ(prices(), c.afterwards) << c.about << ": the same, each once more";
+        EXPECT_EQ(prices(), c.afterwards) << c.about << ": the same prices for the second time";
         EXPECT_EQ(Gold(), c.gold) << c.about;
         EXPECT_EQ(Health(), c.health) << c.about;
         EXPECT_EQ(DeckManager::DeckSize(), 3) << c.about;
@@ -679,7 +679,7 @@ TEST_P(RewardTexts, FitTheirBoxesInEveryLanguage) {
 
 INSTANTIATE_TEST_SUITE_P(, RewardTexts, testing::Values(1920, 2400));
 
-TEST_F(Reward, EachChoiceSoundsLikeItself) {
+TEST_F(Reward, EachChoiceHasItsOwnSound) {
     using Type = UpgradeOption::UpgradeType;
     std::vector<ButtonSfx> heard;
     auto hearing = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
@@ -701,7 +701,7 @@ TEST_F(Reward, EachChoiceSoundsLikeItself) {
     EXPECT_EQ(choose(Type::INSPECT_RELIC, Type::ACCEPT_RELIC, choice, nullptr), std::vector{ButtonSfx::AddRelic});
 }
 
-TEST_F(Reward, OnlyLeavingABosssRelicsBringsGold) {
+TEST_F(Reward, OnlySkippingABossRelicGivesGold) {
     for (auto rarity : {RelicRarity::COMMON, RelicRarity::RARE, RelicRarity::BOSS}) {
         Prepare();
         OpenTreasure(rarity);
@@ -713,7 +713,7 @@ TEST_F(Reward, OnlyLeavingABosssRelicsBringsGold) {
     }
 }
 
-TEST_F(Reward, AnOfferLooksLikeItsLevelAndPrice) {
+TEST_F(Reward, AnOfferShowsItsLevelAndWhetherThePlayerCanPay) {
     Prepare({}, 10);
     Open();
     auto ask = Part("AskOrb");
@@ -723,7 +723,7 @@ TEST_F(Reward, AnOfferLooksLikeItsLevelAndPrice) {
         for (int price : {10, 11}) {
             panel->PopulateForNewOrb(Content::Template("StoneOrb-Lvl" + std::to_string(level)), price);
             auto accept = ask->Get<UpgradeConfirmationBase>()->confirmationButton;
-            EXPECT_EQ(accept->Get<Image>()->grey, price > 10) << "who can't pay sees it";
+            EXPECT_EQ(accept->Get<Image>()->grey, price > 10) << "the button is grey if the player can't pay";
         }
         EXPECT_EQ(panel->lv2background->IsActive(), level >= 2);
         EXPECT_EQ(panel->lv3background->IsActive(), level >= 3);

@@ -113,7 +113,7 @@ TEST_F(SmallMovements, AGroupFadesAndGoes) {
     EXPECT_FALSE(group->IsActive());
 }
 
-TEST_F(SmallMovements, StatesMirrorHideAndDestroyTheirObject) {
+TEST_F(SmallMovements, AnimationStatesCanFlipHideAndDestroyTheirObject) {
     auto shown = Make("    Animator\n"
                       "        controller moods\n"
                       "    SpriteRenderer\n"
@@ -129,7 +129,7 @@ TEST_F(SmallMovements, StatesMirrorHideAndDestroyTheirObject) {
     std::string seen;
     for (const char* state : {"calm", "Flip", "calm", "Flip", "SetInvis"}) {
         shown->Get<Animator>()->Play(state);
-        Play(4 * Time::Step); // turning each time would undo itself
+        Play(4 * Time::Step); // flipping in every frame would undo itself
         seen += !shown->IsActive() ? "hidden " : shown->Get<SpriteRenderer>()->flipX ? "left " : "right ";
     }
     EXPECT_EQ(seen, "right left left right hidden ");
@@ -139,7 +139,7 @@ TEST_F(SmallMovements, StatesMirrorHideAndDestroyTheirObject) {
     EXPECT_FALSE(shown);
 }
 
-TEST_F(SmallMovements, AClipTellsCodeShowsAnObjectAndDestroysItsOwn) {
+TEST_F(SmallMovements, AnimationEventsCanNotifyCodeShowAnObjectAndDestroyTheirOwn) {
     auto scene = Make("    child Actor\n"
                       "        Animator\n"
                       "            controller act\n"
@@ -171,7 +171,7 @@ TEST_F(SmallMovements, AClipTellsCodeShowsAnObjectAndDestroysItsOwn) {
     EXPECT_FALSE(actor);
 }
 
-TEST_F(SmallMovements, ATagIsClearedAwayAndNothingElse) {
+TEST_F(SmallMovements, OnlyObjectsWithTheGivenTagAreDestroyed) {
     auto scene = Make("    DestroyObjectsWithTag\n"
                       "        tagToDestroy Old\n"
                       "    add DestroyObjectsWithTag\n"
@@ -183,7 +183,7 @@ TEST_F(SmallMovements, ATagIsClearedAwayAndNothingElse) {
     EXPECT_EQ(scene->Children().size(), 1u);
 }
 
-TEST_F(SmallMovements, AFloatingThingSwingsAboutItsPlace) {
+TEST_F(SmallMovements, AFloatingObjectMovesUpAndDownAroundItsPosition) {
     auto thing = Make("    position 3 5\n"
                       "    SinMove\n"
                       "        height 0.5\n"
@@ -199,7 +199,7 @@ TEST_F(SmallMovements, AFloatingThingSwingsAboutItsPlace) {
     EXPECT_EQ(thing->Position().x, 3);
 }
 
-TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
+TEST_F(SmallMovements, ACoverFadesOutAndAGroupFadesIn) {
     auto cover = Make("    Image\n"
                       "        disabled\n"
                       "    FadeInAndHide\n"
@@ -218,12 +218,12 @@ TEST_F(SmallMovements, ACoverLiftsAndAGroupAppears) {
 
     auto kept = cover->Copy();
     Play(0.1f);
-    kept->Get<FadeInAndHide>()->Destroy(); // nothing may call it then
+    kept->Get<FadeInAndHide>()->Destroy(); // the fade must not call it any more
     Play(0.5f);
     EXPECT_TRUE(kept->Get<Image>()->IsEnabled());
 }
 
-TEST_F(SmallMovements, WhatBeginsLargerSettlesAtItsSizeHoweverOftenItAppears) {
+TEST_F(SmallMovements, AZoomEffectEndsAtTheNormalSizeEachTimeItIsShown) {
     auto picture = Make("    scale 2 2\n"
                         "    ZoomOutEffect\n");
     EXPECT_EQ(picture->LocalScale().x, 2.5f);
@@ -265,7 +265,7 @@ TEST_F(SmallMovements, LightningFlickersBetweenItsEnds) {
     }
 }
 
-TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
+TEST_F(SmallMovements, ABouncingTextMovesSidewaysEachTimeItIsShown) {
     auto text = Make("    BouncingText\n"
                      "    child Text\n"
                      "        Label\n")
@@ -290,12 +290,12 @@ TEST_F(SmallMovements, ATextHopsAsideEachTimeItIsShown) {
     Play(0.7f);
     text->Activate("2", false);
     Play(0.7f);
-    EXPECT_TRUE(text->object->IsActive()) << "it began anew";
+    EXPECT_TRUE(text->object->IsActive()) << "the second text has started over";
     for (auto [drawn, way] : {std::pair(0.1f, 0.5f), {-0.1f, -0.5f}, {1.5f, 1.5f}, {-1.5f, -1.5f}})
         EXPECT_EQ(BouncingText::SidewaysDistance(drawn, 0.5f, 2), way);
 }
 
-TEST_F(SmallMovements, ABarOfOneSpriteShowsItsShare) {
+TEST_F(SmallMovements, ABarMadeOfOneSpriteShowsItsShare) {
     auto bar = Make("    scale 4 2 1\n"
                     "    inactive\n"
                     "    SpriteRenderer\n"

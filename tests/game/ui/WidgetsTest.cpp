@@ -120,7 +120,7 @@ TEST_F(Widgets, ScrollbarsAreSeenOnlyWhenThereIsMore) {
     EXPECT_EQ(seen, "hidden seen ");
 }
 
-TEST_F(Widgets, ASliderStandsInForAScrollbar) {
+TEST_F(Widgets, ASliderCanReplaceAScrollbar) {
     auto list = Make("ScrollList");
     list->SetActive(false);
     auto view = list->Get<ScrollView>();
@@ -151,7 +151,7 @@ TEST_F(Widgets, ASliderStandsInForAScrollbar) {
     EXPECT_NEAR(link->slider->Value(), 0.6f, 1e-3f);
 }
 
-TEST_F(Widgets, AHandleNeedNotGrowWithWhatIsSeen) {
+TEST_F(Widgets, AScrollbarsHandleCanBeKeptSmall) {
     auto bar = Make("ScrollStrip")->Get<Scrollbar>();
     auto reset = bar->object->Add<ScrollbarResetSizeOnChange>();
     bar->onChanged.bindings = {{reset, "ResetSizeToZero"}};
@@ -224,7 +224,7 @@ TEST_F(Widgets, PartsGoDownWithTheirButtonUntilOneIsDestroyed) {
     EXPECT_EQ(margins, "5 0 0 ");
 }
 
-TEST_F(Widgets, AnImageMovesAsItsButtonsEventsSay) {
+TEST_F(Widgets, AnImageMovesWithItsButtonsEvents) {
     auto button = Make("PlainButton");
     auto image = Make("TitleLabel", button)->Add<ImageReactToButtonPressDepress>();
     auto events = button->Add<PointerEvents>();
@@ -294,7 +294,7 @@ TEST_F(Widgets, PagesEndAtBothSides) {
     EXPECT_EQ(seen, "1/2> 2/2< closed 1/2> closed ");
 }
 
-TEST_F(Widgets, ALinkOpensWhatItNames) {
+TEST_F(Widgets, ALinkOpensItsAddress) {
     auto button = Make("PlainButton");
     auto link = button->Add<OpenUrl>();
     link->url = "https://example.org/goblins";
@@ -306,7 +306,7 @@ TEST_F(Widgets, ALinkOpensWhatItNames) {
     EXPECT_NE(log.find("Opening https://example.org/goblins"), std::string::npos) << log;
 }
 
-TEST_F(Widgets, IconsAreDealtOutToBothPages) {
+TEST_F(Widgets, IconsAreSpreadOverBothPages) {
     auto book = Object::Make("Book")->Add<DoublePagedCarouselManager>();
     book->pageOne = Object::Make("Left");
     book->pageTwo = Object::Make("Right");
@@ -321,7 +321,7 @@ TEST_F(Widgets, IconsAreDealtOutToBothPages) {
     EXPECT_EQ(pages, "ACE BD ");
 }
 
-TEST_F(Widgets, ARectangleIsAsLargeAsItsText) {
+TEST_F(Widgets, ARectangleCanResizeToItsText) {
     auto label = Make("TitleLabel")->Get<Label>();
     label->wrap = true;
     auto resizing = label->object->Add<ResizeRectBasedOnText>();
