@@ -299,8 +299,12 @@ TEST_F(EveryOption, CanBeReadInTheLanguageThatIsChosen) {
 
 TEST_F(EveryOption, OfSoundIsAlsoInThePause) {
     BeginRun();
+    SettingsManager::Instance()->SetBgmVol(0.3f);
+    SettingsManager::Instance()->SetSfxVol(0.6f);
     Tap(Key("Escape"));
     auto sliders = World::Find<PauseMenu>()->object->Child("Window/Panel/Rows");
+    for (auto& [row, volume] : {std::pair("Music", 0.3f), {"Effects", 0.6f}})
+        EXPECT_EQ(sliders->Child(row)->GetInChildren<Slider>()->Value(), volume);
     for (auto& [row, key] : {std::pair("Music", "BGMVol"), {"Effects", "SFXVol"}}) {
         auto before = Heard();
         sliders->Child(row)->GetInChildren<Slider>()->Set(0.2f);
@@ -320,6 +324,7 @@ TEST_F(EveryOption, BadgesTellOfTheHardestWin) {
         tooltips->ShowTooltipOrb(orb, {}, {}, false);
         auto badge = tooltips->currentTooltip()->object->GetInChildren<RiredavurNumberDisplayManager>(true);
         EXPECT_EQ(badge->object->IsActive(), shown);
+        EXPECT_TRUE(!shown || badge->Get<Label>()->text == "4");
     }
 }
 
