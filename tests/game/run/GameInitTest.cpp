@@ -51,6 +51,7 @@
 #include "game/ui/hud/PlayerInfoUI.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/hud/TooltipManager.h"
+#include "game/ui/hud/Tutorial.h"
 #include "game/ui/menus/LoadoutEditorShowTooltip.h"
 #include "game/ui/menus/LoadoutIcon.h"
 #include "game/ui/menus/LoadoutManager.h"
@@ -644,6 +645,18 @@ TEST_F(RunsFromTheMenu, HaveButtonsForPauseAndSpeed) {
         World::Find<PauseButton>()->Pause();
         EXPECT_EQ(PauseMenu::Paused, paused);
         Frames(30);
+    }
+    FramesUntil([] { return TutorialWindow::isOpen; });
+    CloseLesson();
+    for (bool toggles : {true, false}) { // or is held
+        SettingsManager::Instance()->SpeedupToggle = toggles;
+        std::string speeds;
+        for (bool down : {true, false, true, false}) {
+            Key("F")(down);
+            Frames(3);
+            speeds += Time::Scale() > 1 ? "fast " : "normal ";
+        }
+        EXPECT_EQ(speeds, toggles ? "fast fast normal normal " : "fast normal fast normal ");
     }
 }
 
