@@ -25,6 +25,7 @@
 #include "game/ui/effects/FloatingText.h"
 #include "game/ui/hud/DeckInfoManager.h"
 #include "game/ui/hud/OrbDiscardButton.h"
+#include "game/ui/hud/ShotDetailsWidget.h"
 #include "tests/game/battle/ShotGame.h"
 
 #include <numeric>
@@ -330,6 +331,8 @@ TEST_F(OrbsInBattle, TellHowManyShotsTheyHaveLeft) {
             EXPECT_EQ(again->alpha, left > 1) << left;
             EXPECT_TRUE(left == 1 || again->object->GetInChildren<Label>()->text == "x " + std::to_string(left))
                 << left;
+            EXPECT_GT(World::Find<ShotDetailsWidget>()->Get<Rectangle>()->Height(), 100)
+                << "what it does stays in sight";
             EXPECT_EQ(reloads, 0);
             PlayShots(1);
         }

@@ -546,6 +546,12 @@ TEST_F(BookTest, MarksWhatWasWon) {
         run.endDate = DateTime::Now();
         EXPECT_EQ(line->dateTimeText->text.substr(0, 4), RunStatisticsDetails::EndTime(run).substr(0, 4));
     }
+    for (size_t i : {1, 0, 1}) {
+        lines[i]->Get<Button>()->Click();
+        auto challenges =
+            World::Find<RunSummaryList>()->runStatsDetails->object->GetInChildren<ChallengesDisplay>(true);
+        EXPECT_EQ(challenges->object->Children().size(), i == 1 ? 2u : 0u);
+    }
 }
 
 }

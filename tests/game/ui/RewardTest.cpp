@@ -795,6 +795,9 @@ TEST_F(Reward, APanelOffersWhatItsButtonDoes) {
         EXPECT_EQ(ask->Child("Panel/PriceOfUpgrade")->IsActive(), test.isUpgradedToo);
         EXPECT_EQ(ask->Child("Panel/Picture")->Get<Image>()->sprite, orb->Get<PachinkoBall>()->sprite());
     }
+    relics->Reset();
+    panel->PopulateForNewOrb(orb, 30);
+    EXPECT_FALSE(ask->Child("Panel/PriceOfUpgrade")->IsActive()) << "only a relic upgrades what is added";
 }
 
 TEST_F(Reward, AnOrbsOtherLevelsCanBeReadButNotTaken) {

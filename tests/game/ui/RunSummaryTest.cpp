@@ -70,11 +70,12 @@ protected:
 TEST_F(RunSummaryTest, ArchivesARunAndAnnouncesItsUnlocksOnce) {
     auto& profile = PersistentPlayerData::Instance();
     profile.QueuedOrbUnlocks = {"stone"};
+    profile.QueuedRelicUnlocks = {RelicEffect::BOMB_SPLASH};
     profile.QueuedClassUnlocks = {Class::Zarirode};
     Show();
     EXPECT_EQ(Archived(), 1u);
     EXPECT_TRUE(Shown("Interface", "Safe/Book/First/Orbs"));
-    EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Relics"));
+    EXPECT_TRUE(Shown("Interface", "Safe/Book/First/Relics"));
     for (const char* hero : {"Vuzoriva", "Zarirode", "Vidavezezo"})
         EXPECT_EQ(Shown("Interface", ("Safe/Book/First/Hero/" + std::string(hero)).c_str()),
                   hero == std::string("Zarirode"));
@@ -83,6 +84,7 @@ TEST_F(RunSummaryTest, ArchivesARunAndAnnouncesItsUnlocksOnce) {
     Show();
     EXPECT_EQ(Archived(), 1u);
     EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Orbs"));
+    EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Relics"));
     EXPECT_FALSE(Shown("Interface", "Safe/Book/First/Hero"));
 }
 
