@@ -346,6 +346,7 @@ TEST_F(OrbsInBattle, TheirCardFollowsWhatStrengthensThem) {
     auto card = World::FindByName("Scroll");
     auto told = [&] { return std::stoi(card->Child("Damage/Plain")->Get<Label>()->text); };
     int before = told();
+    EXPECT_EQ(card->Child("Description")->Get<Label>()->text, Orb()->Get<Attack>()->Description());
     Battle()->playerStatusEffectController()->ApplyStatusEffect({StatusEffectType::Strength, 3},
                                                                 StatusEffectSource::PLAYER);
     EXPECT_EQ(told(), before + 3);

@@ -332,6 +332,8 @@ TEST_F(EveryOption, BadgesTellOfTheHardestWin) {
         badge = tooltips->currentTooltip()->object->GetInChildren<RiredavurNumberDisplayManager>(true);
         EXPECT_EQ(badge->object->IsActive(), shown);
         EXPECT_TRUE(!shown || badge->Get<Label>()->text == "6");
+        tooltips->ShowTooltipRelic(Content::Get<Relic>("matryoshka"), {}, {}, false);
+        EXPECT_FALSE(badge->object->IsActive()) << "nobody has won with it";
     }
 }
 
