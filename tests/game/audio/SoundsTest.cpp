@@ -11,6 +11,7 @@
 #include "game/pegboard/Peg.h"
 #include "game/pegboard/PegOverlays.h"
 #include "game/rooms/ShopManager.h"
+#include "game/settings/SettingsManager.h"
 #include "game/ui/menus/Act4WinCutsceneController.h"
 #include "tests/game/audio/Ears.h"
 #include "tests/game/battle/StartBattle.h"
@@ -142,6 +143,21 @@ TEST_F(SoundsTest, AShopSaysGoodbyeAndTheMapsMusicGoesOn) {
     EXPECT_EQ(Playing(music->oneTimeJingleAudioSource), music->shopExitJingle->Name());
     Frames(int(music->shopExitJingle->Length() * 60) + 90);
     EXPECT_EQ(Playing(music->mapAudioSource), before);
+}
+
+TEST_F(SoundsTest, AnotherLoudspeakerIsAsLoudAsThePlayerLikes) {
+    auto levels = [] {
+        return std::pair(Content::Get<AudioMixer>("BGM")->Level("MasterBGMVolume"),
+                         Content::Get<AudioMixer>("SFX")->Level("SFXVolume"));
+    };
+    auto first = levels();
+    SettingsManager::Instance()->SetBgmVol(0.3f);
+    SettingsManager::Instance()->SetSfxVol(0.2f);
+    auto chosen = levels();
+    EXPECT_LT(chosen.first, first.first);
+    EXPECT_LT(chosen.second, first.second);
+    Audio::OnOutputChanged();
+    EXPECT_EQ(levels(), chosen);
 }
 
 TEST_F(SoundsTest, TheStoryHasItsMusic) {

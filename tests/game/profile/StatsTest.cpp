@@ -126,6 +126,8 @@ TEST_F(StatsTest, FindsTheHighlightOfARun) {
     EXPECT_EQ(run.GetRandomInterestingStat(), std::pair(3, std::string("Menu/RunSummary/bombs_thrown")));
     run.pegsHitRefresh = 12;
     EXPECT_EQ(run.GetRandomInterestingStat(), std::pair(12, std::string("Menu/RunSummary/pegs_hit_refresh")));
+    run.pegsHitCrit = 13;
+    EXPECT_EQ(run.GetRandomInterestingStat(), std::pair(13, std::string("Menu/RunSummary/pegs_hit_crit")));
     run.stacksPerStatusEffect[StatusEffectType::Ballusion] = 30;
     run.stacksPerStatusEffect[StatusEffectType::Strength] = 4;
     EXPECT_EQ(run.GetBuffWithMostStacks(), std::pair(StatusEffectType::Strength, 4));

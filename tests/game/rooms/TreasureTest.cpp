@@ -74,7 +74,10 @@ TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
         SCOPED_TRACE(way.how);
         begun = 0;
         EnterTreasure();
+        auto hint = World::FindByName("Offer")->Child("Safe/Hint");
+        EXPECT_TRUE(hint->IsActive());
         way.leave();
+        EXPECT_FALSE(hint->IsActive());
         Pass(1);
         Press(Cancel);
         Pass(3);
@@ -87,7 +90,13 @@ TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
 
 TEST_F(Treasure, GoldJumpsOutOfTheChest) {
     EnterTreasure();
+    auto light = Chest()->object->Child("Highlight");
+    Chest()->PointerEntered({});
+    EXPECT_TRUE(light->IsActive());
     Press(Accept);
+    EXPECT_FALSE(light->IsActive() || World::FindByName("Offer")->Child("Safe/Hint")->IsActive());
+    Chest()->PointerEntered({});
+    EXPECT_FALSE(light->IsActive()) << "nothing is left to be opened";
     Pass(0.5f);
     EXPECT_EQ(Chest()->Get<SpriteRenderer>()->sprite, Sprites::Find("chest_open"));
     EXPECT_EQ(Chest()->Get<ParticleSystem>()->sprite, Sprites::Find("coin_spin"));
