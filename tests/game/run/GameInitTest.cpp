@@ -22,6 +22,7 @@
 #include "game/map/MapDataScenario.h"
 #include "game/map/MapNode.h"
 #include "game/map/MapNodeSaveData.h"
+#include "game/map/ScenarioBossFightData.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/orb/OrbDamageModifiers.h"
 #include "game/orb/PachinkoBall.h"
@@ -36,6 +37,7 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/rooms/DialogueSystemScenario.h"
 #include "game/rooms/Reward.h"
+#include "game/run/ChangeMapSecretSeed.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/LoadMapData.h"
@@ -685,8 +687,11 @@ TEST_F(RunsFromTheMenu, FightWhomAnEventSendsThem) {
     } fights[] = {
         {RelicRarity::NONE, [](auto& room) { room.LoadRandomBattle(); }},
         {RelicRarity::RARE, [](auto& room) { room.LoadEliteBattle(); }},
+        {RelicRarity::BOSS, [](auto& room) { room.LoadRandomBossBattle(); }},
         {some->grantedRelicRarity, [&](auto& room) { room.LoadSpecificBattle(some); }},
     };
+    auto arena = MapController::instance->object->Add<ScenarioBossFightData>();
+    arena->availableBossFights = {Content::Get<MapDataBattle>("forest_boss_1")};
     for (auto& [prize, fight] : fights) {
         auto event = Content::Get<MapDataScenario>("event_dice");
         event->SetpegboardFrame(Content::Template("PegboardFrame"));
@@ -701,6 +706,18 @@ TEST_F(RunsFromTheMenu, FightWhomAnEventSendsThem) {
         EXPECT_EQ(battle->grantedRelicRarity, prize);
     }
     EXPECT_EQ(StaticGameData.dataToLoad, some);
+}
+
+TEST_F(RunsFromTheMenu, FindWhatASecretSeedHides) {
+    auto hunt = Content::Get<ChangeMapSecretSeed>("elite_hunt");
+    hunt->minibossChance = 1;
+    hunt->unknownChance = hunt->scenrioChance = 0;
+    seed = hunt->seed;
+    BeginRun();
+    for (auto& gift : hunt->unlockAndAddRelics) EXPECT_TRUE(Relics()->Owns(gift->effect));
+    for (auto& place : MapController::instance->nodes())
+        EXPECT_TRUE(place->isFixedNode || (place->RoomType == RoomType::MINI_BOSS) == place->canBeMiniboss())
+            << place->object->name;
 }
 
 TEST_F(RunsFromTheMenu, HaveButtonsForPauseAndSpeed) {
