@@ -176,6 +176,15 @@ TEST_F(AchievementsTest, AVictoryWithAlmostNothingIsAFeat) {
     }
 }
 
+TEST_F(AchievementsTest, TwoEggsThatSeeTheEndAreAFeat) {
+    auto egg = Content::Template("Egg-Lvl1");
+    for (auto& eggs : {std::vector{egg}, {egg, egg}}) {
+        Deck()->InstantiateDeck(eggs);
+        CheckWinAchievements();
+        EXPECT_EQ(AchievementData::IsUnlocked(Id::FINISH_RUN_WITH_TWO_EGGS), eggs.size() == 2);
+    }
+}
+
 TEST_F(AchievementsTest, EachHasAPictureAndTexts) {
     struct {
         const char* edition;

@@ -153,6 +153,9 @@ TEST_F(StatsTest, FindsTheHighlightOfARun) {
     EXPECT_EQ(run.GetBuffWithMostStacks(), std::pair(StatusEffectType::Strength, 4));
     run.stacksPerStatusEffect[StatusEffectType::Ballusion] = 50;
     EXPECT_EQ(run.GetBuffWithMostStacks(), std::pair(StatusEffectType::Ballusion, 50));
+    run.stacksPerStatusEffect[StatusEffectType::Transpherency] = 9;
+    run.stacksPerStatusEffect[StatusEffectType::Blind] = 5;
+    EXPECT_EQ(run.GetDebuffsWithMostStacks(), std::pair(StatusEffectType::Blind, 5));
 }
 
 TEST_F(StatsTest, AddsFinishedRunsToTheLifetimeOnes) {
@@ -202,6 +205,47 @@ TEST_F(StatsTest, AddsFinishedRunsToTheLifetimeOnes) {
     EXPECT_EQ(restored.historicRelicData[RelicEffect::IMMORTAL].highestRiredavurBeat, 0);
     EXPECT_EQ(Log::ErrorCount() - errors, int(saved.historicRelicData.size()) - 90);
     EXPECT_EQ(restored.historicOrbPlayData["stone"]->highestRiredavurBeat, 7);
+}
+
+TEST_F(StatsTest, AddsEachCountToItsOwnTotal) {
+    using All = PermanentStats;
+    const std::pair<int RunStats::*, int All::*> counts[] = {
+        {&RunStats::totalDamageDealt, &All::totalDamageDealt},
+        {&RunStats::totalDamageNegated, &All::totalDamageNegated},
+        {&RunStats::pegsHit, &All::totalPegsHit},
+        {&RunStats::pegsHitRefresh, &All::totalPegsHitRefresh},
+        {&RunStats::pegsHitCrit, &All::totalPegsHitCrit},
+        {&RunStats::pegsRefreshed, &All::totalPegsRefreshed},
+        {&RunStats::coinsEarned, &All::totalCoinsEarned},
+        {&RunStats::coinsSpent, &All::totalCoinsSpent},
+        {&RunStats::shotsTaken, &All::totalShotsTaken},
+        {&RunStats::critShotsTaken, &All::totalCritShotsTaken},
+        {&RunStats::bombsThrown, &All::totalBombsThrown},
+        {&RunStats::bombsThrownRigged, &All::totalBombsThrownRigged},
+        {&RunStats::bombsCreated, &All::totalBombsCreated},
+        {&RunStats::bombsCreatedRigged, &All::totalBombsCreatedRigged}};
+    RunStats run;
+    int amount = 0;
+    for (auto& [ofRun, total] : counts) run.*ofRun = ++amount;
+    run.selectedClass = Class::Vuzoriva;
+    run.hasWonCore = true;
+    auto stone = Orb("stone");
+    run.AddOrbToDeck(stone, true);
+    run.AddShotForAttack(stone);
+    run.AddOrbDiscard(stone);
+    run.AddOrbRemoval(stone);
+    run.AddDamageForOrb(7, stone);
+    All all;
+    for (int runs = 1; runs <= 2; runs++) {
+        all.AddStatsToPermanent(run);
+        amount = 0;
+        for (auto& [ofRun, total] : counts) EXPECT_EQ(all.*total, runs * ++amount) << amount;
+        EXPECT_EQ(all.totalCoreWins, runs);
+        EXPECT_EQ(all.coreWinsPerClass, (std::vector<int>{0, runs, 0, 0}));
+        auto& orb = *all.historicOrbPlayData["stone"];
+        EXPECT_EQ((std::array{orb.timesFired, orb.timesDiscarded, orb.timesRemoved, orb.damageDealt}),
+                  (std::array{runs, runs, runs, 7 * runs}));
+    }
 }
 
 TEST_F(StatsTest, KeepsTheLastTwentyRunsOnceEach) {
