@@ -1,5 +1,6 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/map/MapController.h"
@@ -9,6 +10,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
+#include "game/rooms/EventScenery.h"
 #include "game/rooms/ShopItem.h"
 #include "game/rooms/ShopManager.h"
 #include "game/rooms/ShopServices.h"
@@ -200,6 +202,9 @@ TEST_F(Shop, TakesHealthWhereThatIsThePrice) {
     EnterShop();
     SetAct(1);
     ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
+    auto stall = World::Find<ChangeDoodadWhenChallengeActive>();
+    stall->Started();
+    EXPECT_EQ(stall->Get<SpriteRenderer>()->sprite, Sprites::Find("stall_takes_health"));
     auto health = FloatVariable::Health();
     int price = Relic(0)->item()->GetCost() / 2;
     health->Add(float(price) - health->Value());

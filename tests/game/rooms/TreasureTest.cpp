@@ -1,6 +1,8 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
+#include "engine/interface/Label.h"
 #include "engine/motion/ParticleSystem.h"
+#include "engine/text/Localization.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/input/ControllerInputManager.h"
@@ -22,6 +24,7 @@
 #include "game/ui/hud/PlayerInfoUI.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/rooms/RoomGame.h"
 
 namespace {
@@ -152,7 +155,14 @@ TEST_F(Treasure, LuckDecidesWhetherItIsRare) {
         else
             EnterTreasure(chest.roll);
         flashes = 0;
+        Ears ears;
         Press(Accept);
+        Pass(0.5f);
+        std::string heard = ears.TakeNames();
+        EXPECT_NE(heard.find("chest_open"), heard.npos) << heard;
+        EXPECT_EQ(heard.find("relic_use") != heard.npos, chest.flashes) << heard;
+        EXPECT_EQ(World::FindByName("Offer")->Child("Safe/Skip")->GetInChildren<Label>()->text,
+                  Localization::Text("Menu/Skip Relic"));
         EXPECT_EQ(Offered()->relic->globalRarity == RelicRarity::RARE, chest.rare);
         EXPECT_EQ(flashes > 0, chest.flashes);
     }
