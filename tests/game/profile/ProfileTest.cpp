@@ -181,6 +181,21 @@ TEST_F(ProfileTest, WipingKeepsAchievementsAndBringsTheFirstOrbsBack) {
     EXPECT_TRUE(AchievementData::IsUnlocked(Id::CLEAN_SHOP));
 }
 
+TEST_F(ProfileTest, HardVictoriesAreFeats) {
+    const std::pair<int, Id> feats[] = {{5, Id::REACH_RIREDAVUR_5},
+                                        {10, Id::REACH_RIREDAVUR_10},
+                                        {15, Id::REACH_RIREDAVUR_15},
+                                        {20, Id::REACH_RIREDAVUR_20}};
+    for (int level : {4, 5, 14, 15, 20}) {
+        Restart();
+        Store(SaveType::BASE, {-1, level, -1, -1});
+        Restart();
+        Profile();
+        for (auto& [needed, feat] : feats)
+            EXPECT_EQ(AchievementData::IsUnlocked(feat), level >= needed) << NameOf(feat) << " at " << level;
+    }
+}
+
 TEST_F(ProfileTest, MergesTwoProfiles) {
     auto first = std::make_shared<PersistentSaveData>(), second = std::make_shared<PersistentSaveData>();
     first->_riredavurLevels = {5, -1, 3, 0};

@@ -49,6 +49,11 @@ TEST_F(Difficulty, EveryLevelAddsItsRule) {
             EXPECT_EQ(rule(manager) != usual, level >= first) << "the rule of level " << first << " at " << level;
         }
     }
+    for (int level : {0, 20}) {
+        manager.SetCurrentRiredavurLevel(level);
+        EXPECT_LT(manager.GetAvailableBattleGold(RelicRarity::NONE), manager.GetAvailableBattleGold(RelicRarity::RARE));
+        EXPECT_LT(manager.GetAvailableBattleGold(RelicRarity::RARE), manager.GetAvailableBattleGold(RelicRarity::BOSS));
+    }
     manager.SetCurrentRiredavurLevel(8);
     EXPECT_EQ(manager.GetModifiedExternalGoldAdd(13), 10);
     EXPECT_EQ(manager.GetModifiedExternalGoldAdd(3), 2);

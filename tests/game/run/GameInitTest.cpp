@@ -730,7 +730,9 @@ TEST_F(RunsFromTheMenu, FindWhatASecretSeedHides) {
 
 // Where it has nothing of its own, the run offers the usual.
 TEST_F(RunsFromTheMenu, FindSomethingOfEveryRarityBehindASecretSeed) {
-    seed = Content::Get<CustomPoolsSecretSeed>("bomb_party")->seed;
+    auto party = Content::Get<CustomPoolsSecretSeed>("bomb_party");
+    party->customRelicPool.resize(1);
+    seed = party->seed;
     BeginRun();
     ASSERT_TRUE(CustomPoolsSecretSeed::Current());
     for (auto rarity : {RelicRarity::COMMON, RelicRarity::RARE, RelicRarity::BOSS})
