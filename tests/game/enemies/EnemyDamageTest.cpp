@@ -193,7 +193,7 @@ TEST_F(EnemyDamage, PopUpsForDropsAreCreatedInAdvance) {
     EXPECT_FALSE(drops->Get<ObjectPool>()->GetPooledObject());
 }
 
-TEST_F(EnemyDamage, HeavyHitsHoldTheGameForAMomentAndTheLastBosssFallForLonger) {
+TEST_F(EnemyDamage, HeavyHitsPauseTheGameBrieflyAndTheFinalBosssDeathForLonger) {
     auto effects = Content::Template("BoardEffects")->Copy();
     auto rain = effects->Child("Rain");
     auto held = [&](const Ref<Enemy>& enemy, int64_t damage) {

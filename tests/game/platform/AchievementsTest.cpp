@@ -177,7 +177,7 @@ TEST_F(AchievementsTest, AVictoryWithAlmostNothingIsAFeat) {
     }
 }
 
-TEST_F(AchievementsTest, TwoEggsThatSeeTheEndAreAFeat) {
+TEST_F(AchievementsTest, WinningWithTwoEggsIsAnAchievement) {
     auto egg = Content::Template("Egg-Lvl1");
     for (auto& eggs : {std::vector{egg}, {egg, egg}}) {
         Deck()->InstantiateDeck(eggs);

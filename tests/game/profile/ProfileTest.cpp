@@ -181,7 +181,7 @@ TEST_F(ProfileTest, WipingKeepsAchievementsAndBringsTheFirstOrbsBack) {
     EXPECT_TRUE(AchievementData::IsUnlocked(Id::CLEAN_SHOP));
 }
 
-TEST_F(ProfileTest, HardVictoriesAreFeats) {
+TEST_F(ProfileTest, HardVictoriesUnlockAchievements) {
     const std::pair<int, Id> feats[] = {{5, Id::REACH_RIREDAVUR_5},
                                         {10, Id::REACH_RIREDAVUR_10},
                                         {15, Id::REACH_RIREDAVUR_15},

@@ -8,8 +8,8 @@ namespace {
 
 class HealthFromRelics : public PegGame {};
 
-// On every 15th peg, or a hundred times in a run
-TEST_F(HealthFromRelics, SoIsWhenTheyTakeEffect) {
+// For example on every 15th peg, or a hundred times in a run
+TEST_F(HealthFromRelics, RelicCountsMatchTheirTexts) {
     Localization::Load(ContentFolder() / "texts");
     for (auto* counts : {&RelicManager::relicCountdownValues, &RelicManager::relicUsesPerRunCounts})
         for (auto& [effect, count] : *counts) {
@@ -21,7 +21,7 @@ TEST_F(HealthFromRelics, SoIsWhenTheyTakeEffect) {
         }
 }
 
-TEST_F(HealthFromRelics, IsWhatTheirTextsSay) {
+TEST_F(HealthFromRelics, MatchesTheirTexts) {
     Localization::Load(ContentFolder() / "texts");
     for (bool more : {false, true})
         for (auto name : {"max_health_small", "max_health_medium", "max_health_large"}) {

@@ -59,7 +59,7 @@ TEST_F(Difficulty, EveryLevelAddsItsRule) {
     EXPECT_EQ(manager.GetModifiedExternalGoldAdd(3), 2);
 }
 
-TEST_F(Difficulty, TextsTellWhatBombsDoAtEachLevel) {
+TEST_F(Difficulty, TextsShowTheDamageOfBombsAtEachLevel) {
     Content::Open();
     Relics()->Reset();
     auto texts = Object::Make("Texts")->Add<LocalizationParams>();

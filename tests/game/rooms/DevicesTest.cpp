@@ -304,7 +304,7 @@ TEST_F(Devices, KeysLeadFromOnePageOfRelicsToTheNextAndBack) {
     }
 }
 
-TEST_F(Devices, KeysLookAtThePrizesOfAMinigameFirst) {
+TEST_F(Devices, KeysSelectThePrizesOfAMinigameFirst) {
     Enter(Scene::PEG_MINIGAME, Content::Get<MapData>("mini_relics"), 5, nullptr, {"super_boots"});
     auto selected = [] { return EventSystem::Current()->Selection(); };
     auto prizes = World::Find<PegMinigameManager>()->allRewards();
@@ -314,7 +314,7 @@ TEST_F(Devices, KeysLookAtThePrizesOfAMinigameFirst) {
         Press("Right");
     }
     Press("Tab");
-    EXPECT_TRUE(selected()->GetInParents<ImageCarousel>()) << "then at what the run has";
+    EXPECT_TRUE(selected()->GetInParents<ImageCarousel>()) << "the run's belongings come next";
     Press("Tab");
     EXPECT_EQ(selected(), ControllerInspection::NeutralSelection());
 }

@@ -288,8 +288,8 @@ TEST_F(Event, TheRoomIsLeftOnceNothingIsLeftToChoose) {
     EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 0);
 }
 
-// What it leads to is named as in the event: "-price" for what that says. # is the first number of the answer itself.
-TEST_F(Event, EachAnswerCostsAndBringsWhatItPromises) {
+// Amounts use the names of the event's own variables, such as "-price". # is the first number in the answer's text.
+TEST_F(Event, EachAnswerCostsAndGivesWhatItPromises) {
     struct Case {
         const char *event, *answer;
         std::string gold, health, maximum;
@@ -375,7 +375,7 @@ TEST_F(Event, RobbersRunOffWithWhatTheyWerePaid) {
     Answer("pay");
     Pass(4);
     EXPECT_GT(robbers->object->Position().x, place + 15);
-    EXPECT_NE(picture->flipX, looks) << "they turn round";
+    EXPECT_NE(picture->flipX, looks) << "they turn around";
 }
 
 TEST_F(Event, AChoiceInTheDeckIsPaidForAfterwards) {
@@ -497,7 +497,7 @@ TEST_F(Deals, SomeRelicsAreRecognized) {
         }
 }
 
-TEST_F(Deals, DiceFallOnEveryPercent) {
+TEST_F(Deals, DiceCanRollEveryPercentage) {
     std::set<int> rolls;
     for (int i = 0; i < 2000; i++) {
         deals->SetRandomRoll();

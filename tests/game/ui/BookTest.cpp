@@ -428,7 +428,7 @@ TEST_F(BookTest, ShowsOnlyWhatThePlayerHasLearnedAboutAnEnemy) {
         bool isKnown = bat->ResearchProgress() >= bat->ResearchPointTotal;
         EXPECT_EQ(isKnown, killed == 99 || cards > 0);
         for (Id id : {Id::CARD_DROP_OBTAINED, Id::FULLY_UNLOCK_MONSTER_IN_BESTIARY})
-            EXPECT_EQ(AchievementData::IsUnlocked(id), isKnown) << "even if nobody announced it then";
+            EXPECT_EQ(AchievementData::IsUnlocked(id), isKnown) << "even if it wasn't announced at the time";
         EXPECT_EQ(icon->nameText->text, met ? bat->NameLocalized() : "???");
         EXPECT_EQ(icon->shade->IsActive(), !met);
         EXPECT_EQ(icon->frame->grey, met ? 0 : 1);

@@ -479,13 +479,13 @@ TEST_F(RunStartTest, ASeedIsEnteredDigitByDigitOrPasted) {
     seeds->ReturnToCustomStartMenu();
     EXPECT_EQ(StaticGameData.currentSeed, "0123456780");
     Loadout()->MoveToSeedEditor();
-    EXPECT_EQ(entered(), "0123456780") << "what was not accepted is forgotten";
+    EXPECT_EQ(entered(), "0123456780") << "changes that aren't accepted are dropped";
     seeds->ResetSeed();
     Loadout()->MoveToSeedEditor();
     EXPECT_EQ(entered(), "0000000000");
 }
 
-TEST_F(RunStartTest, CatalogsNameWhatTheirPagesShow) {
+TEST_F(RunStartTest, CatalogsShowTheRarityOfTheOrbsOnEachPage) {
     OpenClasses();
     OpenLoadout();
     Loadout()->MoveToOrbEditor();

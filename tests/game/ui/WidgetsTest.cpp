@@ -356,7 +356,7 @@ TEST(Texts, LoseTheirTags) {
         EXPECT_EQ(JapaneseAnimatedTextFix::WithoutTags(text), plain) << text;
 }
 
-TEST_F(Widgets, AnAnswerShowsHowItIsGiven) {
+TEST_F(Widgets, AnAnswerShowsWhichControlChoosesIt) {
     Ref<Object> answers[] = {Make("EventAnswer"), Make("EventAnswer")};
     auto signs = [&] {
         std::string seen;
