@@ -1,3 +1,4 @@
+#include "game/attacks/Attack.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/Enemy.h"
@@ -5,7 +6,11 @@
 #include "game/orb/VezudorivParent.h"
 #include "game/pegboard/PegManager.h"
 #include "game/run/FloatVariable.h"
+#include "game/ui/hud/DeckInfoManager.h"
+#include "game/ui/hud/UpcomingOrbDisplay.h"
 #include "tests/game/battle/ShotGame.h"
+
+#include <ranges>
 
 using LaterShots = ShotGame;
 
@@ -172,4 +177,28 @@ TEST_F(LaterShots, SparksFlyWhereAShotHits) {
         Enemy::OnEnemyDamaged.Add([&](auto...) { sparks |= bool(World::FindByName("ShotImpact(Clone)")); });
     EndShot();
     EXPECT_TRUE(sparks);
+}
+
+TEST_F(LaterShots, TheColumnShowsWhatComesNextAndReloadsMixTheOrbs) {
+    Prepare({"StoneOrb-Lvl1", "DaggerOrb-Lvl1", "PierceOrb-Lvl1", "PoisonOrb-Lvl1", "SplashOrb-Lvl1"});
+    std::set<std::vector<std::string>> orders;
+    for (int reload = 0; reload < 4; reload++) {
+        std::vector<std::string> shown, drawn;
+        for (int orb = 0; orb < 5; orb++) {
+            Wait(1);
+            auto column = World::Find<DeckInfoManager>()->displayOrbs();
+            EXPECT_EQ(column.size(), size_t(4 - orb));
+            if (orb == 0)
+                for (auto& next : std::views::reverse(column))
+                    shown.push_back(next->Get<UpcomingOrbDisplay>()->attack()->locNameString);
+            else
+                drawn.push_back(Orb()->Get<Attack>()->locNameString);
+            Fire();
+            EndShot();
+            NextOrb();
+        }
+        EXPECT_EQ(shown, drawn);
+        orders.insert(drawn);
+    }
+    EXPECT_GT(orders.size(), 2u);
 }

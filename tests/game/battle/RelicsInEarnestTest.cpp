@@ -255,7 +255,7 @@ TEST_F(RelicsInEarnest, TheNeedlePiercesWithEveryShotWhoseNumberIsPrime) {
 
 TEST_F(RelicsInEarnest, TheCellarGateThrowsOrbsUpThreeTimesATurn) {
     BeginToAim("forest_easy_1", {"slot_portal"});
-    for (int turn : {1, 2}) {
+    for (int turn = 1; turn <= 6; turn++) { // so that one slot has its turn again
         KeepAllAlive();
         Fly();
         std::multiset<int> thrown; // by each slot
