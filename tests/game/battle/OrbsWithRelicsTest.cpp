@@ -16,6 +16,14 @@ struct Pair {
 };
 
 const Pair Pairs[] = {
+    {"StrengthOrb-Lvl1",
+     {"ballwark_to_muscircle", "armour_plus_one"},
+     "damage 48, own Ballwark 4, own Strength 1, popped 12",
+     "crits 1, damage 48, own Ballwark 4, own Strength 1, popped 13"},
+    {"VezudorivPink-Lvl1",
+     {"slime_buffs_pegs", "additional_reverse_projectile_attack"},
+     "bonus 15, damage 40, popped 9, slimed 3",
+     "bonus 15, crits 1, damage 64, popped 10, slimed 3"},
     {"StoneOrb-Lvl1", every,
      "damage 24, popped 12, their Blind 4, their Exploitaball 1, their Poison 1, their Transpherency 3",
      "crits 1, damage 67, popped 13, their Blind 4, their Exploitaball 2, their Poison 1, their Transpherency 3"},
