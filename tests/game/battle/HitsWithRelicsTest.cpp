@@ -72,6 +72,8 @@ TEST_F(HitsWithRelics, CostWhatStatesAndRelicsLeaveOfThem) {
             });
         };
         EXPECT_EQ(hit(), first);
-        if (second) { EXPECT_EQ(hit(), second); }
+        if (second) {
+            EXPECT_EQ(hit(), second);
+        }
     }
 }
