@@ -4,7 +4,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
-#include "game/enemies/Enemy.h"
+#include "game/enemies/EnemyManager.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/VezudorivParent.h"
 #include "game/pegboard/Bomb.h"
@@ -328,5 +328,41 @@ TEST_F(LaterShots, EnemiesAnswerEachKindOfAttackInItsOwnWay) {
                       EndShot();
                   }),
                   answer);
+    }
+}
+
+// Six slimes stand in a row, and the third is marked.
+TEST_F(LaterShots, EachAttackReachesAsManyAsItsCardSays) {
+    struct {
+        const char* orb;
+        std::vector<const char*> relics;
+        const char* hit;
+    } const attacks[] = {{"StoneOrb-Lvl1", {}, "*....."},
+                         {"StoneOrb-Lvl1", {"more_pierce_less_bomb_damage"}, "***..."},
+                         {"PierceOrb-Lvl1", {}, "***..."},
+                         {"AllOrb-Lvl1", {}, "******"},
+                         {"ColumnOrb-Lvl1", {}, "..*..."},
+                         {"ColumnOrb-Lvl1", {"splash_effect_on_targeted_attacks"}, ".***.."},
+                         {"SplashOrb-Lvl1", {}, ".***.."},
+                         {"SplashOrb-Lvl1", {"splash_effect_on_targeted_attacks"}, "*****."},
+                         {"SplashOrb-Lvl1", {"targeted_attacks_hit_all"}, "******"}};
+    for (auto& [orb, relics, hit] : attacks) {
+        Prepare({orb, orb}, relics);
+        auto line = Battle()->enemyManager();
+        std::vector<Ref<Enemy>> row;
+        for (int slot = 0; slot < 6; slot++) {
+            if (line->IsGroundSlotClear(slot))
+                line->AddEnemy(
+                    line->MakeEnemy(Content::Template("slime_small"), line->GetSpawnPointForGroundSlot(slot)), slot);
+            row.push_back(line->GetGroundEnemyAtSlot(slot));
+        }
+        World::Find<TargetingManager>()->AttemptSetEnemyAsTarget(row[2]);
+        std::string seen(6, '.');
+        auto listening = Enemy::OnEnemyDamaged.Add(
+            [&](Ref<Enemy> enemy, int64_t, auto) { seen[size_t(std::ranges::find(row, enemy) - row.begin())] = '*'; });
+        Fire();
+        HitPegs(5);
+        EndShot();
+        EXPECT_EQ(seen, hit) << orb << " " << relics.size();
     }
 }
