@@ -81,6 +81,28 @@ TEST_F(BossTurns, TheWallOpensItsMouthInTheTurnBeforeItBitesForAnyDeckSize) {
     }
 }
 
+// A reload would bring it as close as two turns.
+TEST_F(BossTurns, TheWallGapesWhenADiscardLeavesNoOtherOrb) {
+    constexpr auto stone = "StoneOrb-Lvl1";
+    BeginToAim("castle_boss_2", {}, {stone, stone, stone, stone, stone, stone, stone, stone});
+    for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
+    auto wall = World::Find<DemonWallBossWalkEnemy>();
+    auto gapes = [&] {
+        Wait(0.8f);
+        return wall->animator()->State() == "gapes";
+    };
+    auto line = Battle()->enemyManager();
+    for (int turn = 0; turn < 20 && line->GetSlotIndexForEnemy(wall).index > 1; turn++) {
+        Shoot();
+        for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();
+    }
+    ASSERT_EQ(line->GetSlotIndexForEnemy(wall).index, 1);
+    Deck()->shuffledDeck.resize(1);
+    EXPECT_FALSE(gapes());
+    DrawAnother();
+    EXPECT_TRUE(gapes());
+}
+
 TEST_F(BossTurns, TheFinalBossCountsDownToItsSecondPhase) {
     BeginInCore("core_boss_1");
     int last = World::Find<RozereRoDiredBoss>()->transitionOnTurnNumber;
