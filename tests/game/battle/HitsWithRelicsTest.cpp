@@ -6,7 +6,7 @@
 
 using HitsWithRelics = ShotGame;
 
-TEST_F(HitsWithRelics, CostWhatStatesAndRelicsLeaveOfThem) {
+TEST_F(HitsWithRelics, AreReducedByStatusEffectsAndRelics) {
     using enum StatusEffectType;
     struct {
         std::vector<const char*> relics;

@@ -616,8 +616,8 @@ TEST_F(OrbsInBattle, TheHitThatDoublesASpecialPegLeavesItWhateverItsShape) {
     }
 }
 
-// For each peg: without a crit, and with one.
-TEST_F(OrbsInBattle, SomeGetBetterByWhatHappensToThePlayer) {
+// Compares the damage per peg, without and with a crit.
+TEST_F(OrbsInBattle, SomeGetStrongerThroughWhatHappensToThePlayer) {
     using Worth = std::pair<int, int>;
     auto worth = [] {
         auto attack = Orb()->Get<Attack>();
@@ -625,7 +625,7 @@ TEST_F(OrbsInBattle, SomeGetBetterByWhatHappensToThePlayer) {
     };
     struct {
         const char* orb;
-        std::function<Worth()> gain; // causes it, and says how much there should be
+        std::function<Worth()> gain; // causes it, and returns the expected increase
     } const orbs[] = {{"PurseOrb-Lvl1",
                        [] {
                            auto purse = CurrencyManager::Instance();

@@ -12,7 +12,7 @@ const Relics every{"attacks_deal_blind", "attacks_deal_poison", "attacks_apply_e
 struct Pair {
     const char* orb;
     Relics relics;
-    const char *first, *critical; // what two shots at twelve pegs change, the second at a critical one before
+    const char *first, *critical; // what two shots at twelve pegs change; the second hits a critical one first
 };
 
 const Pair Pairs[] = {
@@ -310,7 +310,7 @@ const Pair Pairs[] = {
 
 class OrbsWithRelics : public ShotGame, public testing::WithParamInterface<Pair> {};
 
-TEST_P(OrbsWithRelics, DoWhatBothPromise) {
+TEST_P(OrbsWithRelics, HaveTheEffectsOfBoth) {
     auto& [orb, relics, first, critical] = GetParam();
     auto shoot = [&](bool atCrit) {
         Fire();

@@ -256,7 +256,7 @@ TEST_F(RelicsOverSeveralTurns, TheNeedlePiercesOnShotsWithAPrimeNumber) {
 
 TEST_F(RelicsOverSeveralTurns, TheCellarGateReturnsOrbsToTheTopThreeTimesATurn) {
     BeginToAim("forest_easy_1", {"slot_portal"});
-    for (int turn = 1; turn <= 6; turn++) { // so that one slot has its turn again
+    for (int turn = 1; turn <= 6; turn++) { // enough for one slot to come up again
         KeepAllAlive();
         Fly();
         std::multiset<int> thrown; // how often, for each slot

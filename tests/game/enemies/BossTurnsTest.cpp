@@ -82,7 +82,7 @@ TEST_F(BossTurns, TheWallOpensItsMouthInTheTurnBeforeItBitesForAnyDeckSize) {
 }
 
 // A reload would bring it as close as two turns.
-TEST_F(BossTurns, TheWallGapesWhenADiscardLeavesNoOtherOrb) {
+TEST_F(BossTurns, TheWallOpensItsMouthWhenADiscardLeavesNoOtherOrb) {
     constexpr auto stone = "StoneOrb-Lvl1";
     BeginToAim("castle_boss_2", {}, {stone, stone, stone, stone, stone, stone, stone, stone});
     for (auto& fodder : World::FindAll<FodderEnemy>()) fodder->ForceDestruction();

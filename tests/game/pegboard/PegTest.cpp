@@ -653,7 +653,7 @@ TEST_F(PegGame, ASlimePadStaysWhenItsAnimationEnds) {
     EXPECT_EQ(logged, "");
 }
 
-TEST_F(PegGame, WhatAPopTakesStaysGone) {
+TEST_F(PegGame, APoppedPegLosesItsShieldAndSpecialTypeForGood) {
     Gain({"shield_pegs_add_damage"});
     auto peg = MakePeg();
     Play(0.04f);
@@ -668,5 +668,5 @@ TEST_F(PegGame, WhatAPopTakesStaysGone) {
     EXPECT_FALSE(peg->SupportsPegType(Peg::PegType::CRIT, Peg::SlimeType::None));
     peg->PegActivated(false, true);
     peg->Reset(false);
-    EXPECT_TRUE(peg->SupportsPegType(Peg::PegType::CRIT, Peg::SlimeType::None)) << "it can be one again";
+    EXPECT_TRUE(peg->SupportsPegType(Peg::PegType::CRIT, Peg::SlimeType::None)) << "it can become critical again";
 }
