@@ -6,6 +6,7 @@
 #include "game/audio/UIAudioManager.h"
 #include "game/audio/UISfx.h"
 #include "game/battle/BattleController.h"
+#include "game/input/Selecting.h"
 #include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
@@ -69,6 +70,24 @@ TEST_F(SoundsTest, ButtonsSoundLikeWhatTheyDo) {
     EXPECT_EQ(Heard(twice), of.WindowCloseSound->Name()) << "at once it would only be louder";
     EXPECT_EQ(Heard([this] { Find("Safe/Menu/Options")->Get<Button>()->Click(); }), of.WindowOpenSound->Name());
     EXPECT_EQ(Heard([this] { MenuGame::Click("Options/Panel/Buttons/Back"); }), of.BackButtonClickSound->Name());
+}
+
+TEST_F(SoundsTest, StepsOfOptionsSoundHigherThanOtherButtons) {
+    auto pitch = [](const std::function<void()>& happens) {
+        Ears ears;
+        happens();
+        for (auto* sound : ears.Take())
+            if (sound->clip->Name() == Content::Only<UISfx>()->HoverSound->Name()) return sound->Pitch();
+        return 0.0;
+    };
+    Find("Options")->SetActive(true);
+    Frames(20);
+    double usual = pitch([] { Select(Find("Options/Panel/Buttons/Back")); });
+    EXPECT_GT(usual, 0);
+    for (const char* arrow : {"Left/Language/Right", "Left/Speed/Right", "Right/Battery/Right"}) {
+        Frames(2);
+        EXPECT_GT(pitch([&] { Find("Options/Panel")->Child(arrow)->Get<Button>()->Click(); }), usual) << arrow;
+    }
 }
 
 TEST_F(SoundsTest, EverythingOnTheBoardSoundsLikeItself) {
