@@ -80,14 +80,18 @@ TEST_F(SoundsTest, StepsOfOptionsSoundHigherThanOtherButtons) {
             if (sound->clip->Name() == Content::Only<UISfx>()->HoverSound->Name()) return sound->Pitch();
         return 0.0;
     };
+    auto step = [&](const char* arrow) { return pitch([=] { Find(arrow)->Get<Button>()->Click(); }); };
     Find("Options")->SetActive(true);
     Frames(20);
     double usual = pitch([] { Select(Find("Options/Panel/Buttons/Back")); });
     EXPECT_GT(usual, 0);
-    for (const char* arrow : {"Left/Language/Right", "Left/Speed/Right", "Right/Battery/Right"}) {
-        Frames(2);
-        EXPECT_GT(pitch([&] { Find("Options/Panel")->Child(arrow)->Get<Button>()->Click(); }), usual) << arrow;
-    }
+    Frames(2);
+    EXPECT_GT(step("Options/Panel/Left/Language/Right"), usual);
+    Frames(2);
+    EXPECT_GT(step("Options/Panel/Left/Speed/Right"), usual);
+    MenuGame::Click("Options/Panel/Buttons/Display");
+    Frames(20);
+    EXPECT_GT(step("Options/Display/Panel/Resolution/Left"), usual);
 }
 
 TEST_F(SoundsTest, EverythingOnTheBoardSoundsLikeItself) {
