@@ -8,6 +8,7 @@
 #include "game/audio/UIAudioManager.h"
 #include "game/audio/UISfx.h"
 #include "game/battle/BattleController.h"
+#include "game/input/Selecting.h"
 #include "game/map/MapController.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/Peg.h"
@@ -88,6 +89,28 @@ TEST_F(SoundsTest, EachKindOfButtonHasItsOwnSound) {
     EXPECT_EQ(samples.substr(0, samples.find(' ')), options->SfxTest->Name());
     Frames(60);
     EXPECT_EQ(Heard([this] { MenuGame::Click("Options/Panel/Buttons/Back"); }), of.BackButtonClickSound->Name());
+}
+
+TEST_F(SoundsTest, StepsOfOptionsSoundHigherThanOtherButtons) {
+    auto pitch = [](const std::function<void()>& happens) {
+        Ears ears;
+        happens();
+        for (auto* sound : ears.Take())
+            if (sound->clip->Name() == Content::Only<UISfx>()->HoverSound->Name()) return sound->Pitch();
+        return 0.0;
+    };
+    auto step = [&](const char* arrow) { return pitch([=] { Find(arrow)->Get<Button>()->Click(); }); };
+    Find("Options")->SetActive(true);
+    Frames(20);
+    double usual = pitch([] { Select(Find("Options/Panel/Buttons/Back")); });
+    EXPECT_GT(usual, 0);
+    Frames(2);
+    EXPECT_GT(step("Options/Panel/Left/Language/Right"), usual);
+    Frames(2);
+    EXPECT_GT(step("Options/Panel/Left/Speed/Right"), usual);
+    MenuGame::Click("Options/Panel/Buttons/Display");
+    Frames(20);
+    EXPECT_GT(step("Options/Display/Panel/Resolution/Left"), usual);
 }
 
 TEST_F(SoundsTest, EachEventOnTheBoardHasItsOwnSound) {
