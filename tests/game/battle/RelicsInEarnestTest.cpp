@@ -253,6 +253,17 @@ TEST_F(RelicsInEarnest, TheNeedlePiercesWithEveryShotWhoseNumberIsPrime) {
     EXPECT_EQ(hit, "1221212");
 }
 
+TEST_F(RelicsInEarnest, TheAnvilBringsOrbsGoldAndUpgrades) {
+    constexpr auto stone = "StoneOrb-Lvl1";
+    BeginToAim("forest_easy_1", {}, {stone, stone, stone, stone});
+    int gold = CurrencyManager::Instance()->GoldAmount(), upgrades = 0;
+    auto counting = DeckManager::onOrbUpgraded.Add([&](auto...) { upgrades++; });
+    Relics()->AddRelic(Content::Get<Relic>("add_orbs_and_upgrade"));
+    EXPECT_EQ(DeckManager::DeckSize(), 6);
+    EXPECT_EQ(CurrencyManager::Instance()->GoldAmount() - gold, 100);
+    EXPECT_EQ(upgrades, 3);
+}
+
 TEST_F(RelicsInEarnest, TheCellarGateThrowsOrbsUpThreeTimesATurn) {
     BeginToAim("forest_easy_1", {"slot_portal"});
     for (int turn : {1, 2}) {
