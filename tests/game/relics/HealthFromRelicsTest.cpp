@@ -8,6 +8,19 @@ namespace {
 
 class HealthFromRelics : public PegGame {};
 
+// On every 15th peg, or a hundred times in a run
+TEST_F(HealthFromRelics, SoIsWhenTheyTakeEffect) {
+    Localization::Load(ContentFolder() / "texts");
+    for (auto* counts : {&RelicManager::relicCountdownValues, &RelicManager::relicUsesPerRunCounts})
+        for (auto& [effect, count] : *counts) {
+            auto relic = relics->GetRelicForEffectFromAllData(effect);
+            bool inWords = count < 3;
+            if (inWords || !relic || effect == RelicEffect::ARMOUR_ON_PEGS_HIT) continue; // which does nothing
+            std::string text = Localization::EnglishText(relic->descKey());
+            EXPECT_NE(text.find(std::to_string(count)), text.npos) << relic->name << " " << count << ": " << text;
+        }
+}
+
 TEST_F(HealthFromRelics, IsWhatTheirTextsSay) {
     Localization::Load(ContentFolder() / "texts");
     for (bool more : {false, true})

@@ -14,6 +14,7 @@
 #include "game/deck/DeckManager.h"
 #include "game/input/ButtonGraphicMapper.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/input/ControllerInspection.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapDataScenario.h"
 #include "game/relics/Relic.h"
@@ -301,6 +302,21 @@ TEST_F(Devices, KeysLeadFromOnePageOfRelicsToTheNextAndBack) {
         Pass(0.1f);
         EXPECT_EQ(EventSystem::Current()->Selection(), bar->GetElement(relic)) << key;
     }
+}
+
+TEST_F(Devices, KeysLookAtThePrizesOfAMinigameFirst) {
+    Enter(Scene::PEG_MINIGAME, Content::Get<MapData>("mini_relics"), 5, nullptr, {"super_boots"});
+    auto selected = [] { return EventSystem::Current()->Selection(); };
+    auto prizes = World::Find<PegMinigameManager>()->allRewards();
+    Press("Tab");
+    for (auto& prize : prizes) {
+        EXPECT_EQ(selected(), prize);
+        Press("Right");
+    }
+    Press("Tab");
+    EXPECT_TRUE(selected()->GetInParents<ImageCarousel>()) << "then at what the run has";
+    Press("Tab");
+    EXPECT_EQ(selected(), ControllerInspection::NeutralSelection());
 }
 
 // Tab looks at relics, and is also pressed to get to another program.

@@ -1,6 +1,8 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
+#include "engine/interface/Label.h"
 #include "engine/motion/ParticleSystem.h"
+#include "engine/text/Localization.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/input/ControllerInputManager.h"
@@ -22,6 +24,7 @@
 #include "game/ui/hud/PlayerInfoUI.h"
 #include "game/ui/hud/RelicIcon.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/rooms/RoomGame.h"
 
 namespace {
@@ -74,7 +77,10 @@ TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
         SCOPED_TRACE(way.how);
         begun = 0;
         EnterTreasure();
+        auto hint = World::FindByName("Offer")->Child("Safe/Hint");
+        EXPECT_TRUE(hint->IsActive());
         way.leave();
+        EXPECT_FALSE(hint->IsActive());
         Pass(1);
         Press(Cancel);
         Pass(3);
@@ -87,7 +93,13 @@ TEST_F(Treasure, TheChestIsLeftOnceWhateverWasDoneAboutIt) {
 
 TEST_F(Treasure, GoldJumpsOutOfTheChest) {
     EnterTreasure();
+    auto light = Chest()->object->Child("Highlight");
+    Chest()->PointerEntered({});
+    EXPECT_TRUE(light->IsActive());
     Press(Accept);
+    EXPECT_FALSE(light->IsActive() || World::FindByName("Offer")->Child("Safe/Hint")->IsActive());
+    Chest()->PointerEntered({});
+    EXPECT_FALSE(light->IsActive()) << "nothing is left to be opened";
     Pass(0.5f);
     EXPECT_EQ(Chest()->Get<SpriteRenderer>()->sprite, Sprites::Find("chest_open"));
     EXPECT_EQ(Chest()->Get<ParticleSystem>()->sprite, Sprites::Find("coin_spin"));
@@ -143,7 +155,14 @@ TEST_F(Treasure, LuckDecidesWhetherItIsRare) {
         else
             EnterTreasure(chest.roll);
         flashes = 0;
+        Ears ears;
         Press(Accept);
+        Pass(0.5f);
+        std::string heard = ears.TakeNames();
+        EXPECT_NE(heard.find("chest_open"), heard.npos) << heard;
+        EXPECT_EQ(heard.find("relic_use") != heard.npos, chest.flashes) << heard;
+        EXPECT_EQ(World::FindByName("Offer")->Child("Safe/Skip")->GetInChildren<Label>()->text,
+                  Localization::Text("Menu/Skip Relic"));
         EXPECT_EQ(Offered()->relic->globalRarity == RelicRarity::RARE, chest.rare);
         EXPECT_EQ(flashes > 0, chest.flashes);
     }

@@ -218,6 +218,12 @@ TEST_F(EveryOption, PadsRumbleAsStronglyAsThePlayerLikes) {
     EXPECT_EQ(struck(4), 0) << "a scratch";
     EXPECT_GT(struck(5), 0.2f);
     EXPECT_GT(struck(60), 0.9f);
+    auto hit = [&](float damage) { // an enemy with 50 health, where a blow of 10 shakes the screen
+        return felt(1, [=] { ControllerVibration::DoEnemyHitVibration(damage, 50, 10); });
+    };
+    EXPECT_EQ(hit(9), 0);
+    EXPECT_GT(hit(40), hit(12));
+    EXPECT_EQ(hit(51), 1) << "more than it had";
     ControllerInputManager::SetprimaryInputType(InputType::Mouse);
     SDL_JoystickClose(joystick);
     MachineInput::Stop();
