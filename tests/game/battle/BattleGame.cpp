@@ -26,7 +26,7 @@ BattleGame::BattleGame() : app(Headless()) {
 
 BattleGame::~BattleGame() { InputSource::Reset(); }
 
-void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const char*> relics,
+void BattleGame::Begin(const char* battle, int seed, const std::vector<const char*>& relics,
                        std::initializer_list<const char*> orbs) {
     World::Reset();
     StaticGameData = {};
@@ -45,7 +45,7 @@ void BattleGame::Begin(const char* battle, int seed, std::initializer_list<const
     Until([] { return bool(Battle()); });
 }
 
-void BattleGame::BeginToAim(const char* battle, std::initializer_list<const char*> relics,
+void BattleGame::BeginToAim(const char* battle, const std::vector<const char*>& relics,
                             std::initializer_list<const char*> orbs) {
     Begin(battle, 7, relics, orbs);
     for (int i = 0; i < 60 * 30 && BattleController::CurrentBattleState() != State::AWAITING_SHOT; i++) {

@@ -78,6 +78,7 @@ TEST_F(RelicsInEarnest, KeepTheirPromisesAgainAndAtTheirLimits) {
                   },
                   0, 1},
              Case{"refresh_buff", [] { return Refresh(11), Has(Strength) + Has(Finesse); }, 0, 2},
+             Case{"refresh_buff", [] { return Refresh(80), float(Has(Strength) > 0 && Has(Finesse) > 0); }, 0, 1},
              // Reloads
              Case{"bal_on_reload", [this] { return Shoot(), Shoot(), Has(Balance); }, 0, 4, {"StoneOrb-Lvl1"}},
              Case{"no_discard", [this] { return Shoot(), Shoot(), Has(Balance); }, 0, 9, {"StoneOrb-Lvl1"}},
@@ -266,7 +267,7 @@ TEST_F(RelicsInEarnest, TheAnvilBringsOrbsGoldAndUpgrades) {
 
 TEST_F(RelicsInEarnest, TheCellarGateThrowsOrbsUpThreeTimesATurn) {
     BeginToAim("forest_easy_1", {"slot_portal"});
-    for (int turn : {1, 2}) {
+    for (int turn = 1; turn <= 6; turn++) { // so that one slot has its turn again
         KeepAllAlive();
         Fly();
         std::multiset<int> thrown; // by each slot

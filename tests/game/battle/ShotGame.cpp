@@ -19,7 +19,7 @@
 ShotGame::ShotGame()
     : _hits(Enemy::OnEnemyDamaged.Add([this](const Ref<Enemy>&, int64_t damage, auto) { _damage += damage; })) {}
 
-void ShotGame::Prepare(std::initializer_list<const char*> orbs, std::initializer_list<const char*> relics,
+void ShotGame::Prepare(std::initializer_list<const char*> orbs, const std::vector<const char*>& relics,
                        const char* battle) {
     BeginToAim(battle, relics, orbs);
     _prepared = true;

@@ -10,7 +10,7 @@ protected:
     ShotGame();
 
     // Begins a battle with these orbs and half of the player's health, against enemies who do nothing and don't die.
-    void Prepare(std::initializer_list<const char*> orbs, std::initializer_list<const char*> relics = {},
+    void Prepare(std::initializer_list<const char*> orbs, const std::vector<const char*>& relics = {},
                  const char* battle = "forest_easy_1");
     void Fire(); // the drawn orb, which hangs in the air from then on
     void Hit(const Ref<Peg>& peg);

@@ -190,6 +190,10 @@ TEST_F(CastleBattle, APaintingTakesTheColorsOfItsOwnPartAndGivesThemBack) {
         EXPECT_TRUE(!dull || peg->object->Position().x < -3);
     }
     EXPECT_FALSE(painting->CurrentlyActing);
+    painting->ApplyStatusEffect({StatusEffectType::Strength, 2}, StatusEffectSource::ENEMY);
+    painting->StartRoutine(action->TakeAction({}));
+    Wait(4);
+    EXPECT_EQ(Count(Peg::PegType::DULL), 3 + 5) << "with its strength";
     painting->Damage({.damage = 10000});
     Wait(5);
     EXPECT_FALSE(painting->object->IsActive());

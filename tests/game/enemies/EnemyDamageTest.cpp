@@ -193,4 +193,24 @@ TEST_F(EnemyDamage, PopUpsForDropsAreReadyFromTheStart) {
     EXPECT_FALSE(drops->Get<ObjectPool>()->GetPooledObject());
 }
 
+TEST_F(EnemyDamage, HeavyHitsHoldTheGameForAMomentAndTheLastBosssFallForLonger) {
+    auto effects = Content::Template("BoardEffects")->Copy();
+    auto rain = effects->Child("Rain");
+    auto held = [&](const Ref<Enemy>& enemy, int64_t damage) {
+        Hit(enemy, damage);
+        float start = Time::UnscaledNow();
+        while (Time::Scale() < 1 && Time::UnscaledNow() < start + 5) World::Advance(Time::Step);
+        return Time::UnscaledNow() - start;
+    };
+    EXPECT_LT(held(Dummy(1), 10), 0.01f);
+    float moment = held(Dummy(2), 60);
+    EXPECT_TRUE(moment > 0.01f && moment < 0.3f) << moment;
+    auto first = Dummy(3), last = Dummy(4);
+    for (auto& boss : {first, last}) boss->enemyTypes = Enemy::EnemyType::Boss;
+    EXPECT_LT(held(first, 100), 0.3f);
+    EXPECT_FALSE(rain->IsActive()) << "one is still there";
+    EXPECT_GT(held(last, 100), 2 * moment);
+    EXPECT_TRUE(rain->IsActive());
+}
+
 }

@@ -196,6 +196,7 @@ TEST_F(OptionsTest, OneBackClosesOneWindowOfThePause) {
     Tap(Key("Escape"));
     EXPECT_FALSE(PauseMenu::Paused);
     EXPECT_TRUE(EventSystem::Current()->Selection()->ActiveInHierarchy());
+    EXPECT_FALSE(EventSystem::Current()->Selection()->IsInside(*pause));
 }
 
 TEST_F(OptionsTest, TheKeyForBackClosesOnlyWhatLiesInFront) {

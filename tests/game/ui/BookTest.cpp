@@ -4,6 +4,7 @@
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/Selectable.h"
 #include "engine/motion/Animator.h"
+#include "engine/platform/DateTime.h"
 #include "engine/platform/Display.h"
 #include "engine/text/Numbers.h"
 #include "engine/view/Camera.h"
@@ -16,6 +17,7 @@
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"
+#include "game/relics/ClassInfo.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/run/KobbinSceneLoader.h"
 #include "game/ui/common/ImageCarousel.h"
@@ -26,6 +28,10 @@
 #include "game/ui/encyclopedia/EncirclepediaManager.h"
 #include "game/ui/encyclopedia/OverallProgressManager.h"
 #include "game/ui/encyclopedia/RunSummaryList.h"
+#include "game/ui/hud/RiredavurNumberDisplayManager.h"
+#include "game/ui/menus/ChallengesDisplay.h"
+#include "game/ui/menus/RiredavurLevelSelector.h"
+#include "game/ui/menus/RunStatisticsDetails.h"
 #include "tests/game/ui/MenuGame.h"
 
 namespace {
@@ -421,6 +427,8 @@ TEST_F(BookTest, TellsOfAnEnemyWhatThePlayerHasLearnt) {
                         ->Get<BestiaryIcon>();
         bool isKnown = bat->ResearchProgress() >= bat->ResearchPointTotal;
         EXPECT_EQ(isKnown, killed == 99 || cards > 0);
+        for (Id id : {Id::CARD_DROP_OBTAINED, Id::FULLY_UNLOCK_MONSTER_IN_BESTIARY})
+            EXPECT_EQ(AchievementData::IsUnlocked(id), isKnown) << "even if nobody announced it then";
         EXPECT_EQ(icon->nameText->text, met ? bat->NameLocalized() : "???");
         EXPECT_EQ(icon->shade->IsActive(), !met);
         EXPECT_EQ(icon->frame->grey, met ? 0 : 1);
@@ -446,6 +454,10 @@ TEST_F(BookTest, TellsOfAnEnemyWhatThePlayerHasLearnt) {
         EXPECT_EQ(page->researchPointsTotal->text, NumberText(bat->ResearchPointTotal));
         Frames(200);
         EXPECT_EQ(page->researchPointsCurrent->text, NumberText(bat->ResearchProgress()));
+        EXPECT_FLOAT_EQ(page->researchSlider->Value(),
+                        std::min(float(bat->ResearchProgress()) / float(bat->ResearchPointTotal), 1.0f));
+        EXPECT_EQ(page->enemyImage->sprite, bat->encirclepediaSprite);
+        EXPECT_EQ(page->enemyLootImage->sprite, bat->lootDropSprite);
         EXPECT_EQ(page->devNotesAnimator->object->IsActive(), isKnown);
         EXPECT_EQ(page->lootAnimator->object->IsActive(), loot > 0);
         EXPECT_EQ(page->cardAnimator->object->IsActive(), cards > 0);
@@ -464,6 +476,12 @@ TEST_F(BookTest, TellsHowHardEnemiesStrike) {
     EXPECT_EQ(shown(Content::Get<EnemyData>("mimic_miniboss")), "??? ??? ???");
     EXPECT_TRUE(shown(Content::Get<EnemyData>("slime_painbow")).ends_with(" ???"));
     EXPECT_TRUE(page->riredavurHp->text == "???");
+    for (auto& enemy : AssetLoading::Instance()->Bestiary()->enemyDataList) {
+        shown(enemy);
+        auto place =
+            PictureOf(enemy->location, {page->forestImage, page->castleImage, page->minesImage, page->coreImage});
+        EXPECT_EQ(page->areaBackground->sprite, place) << enemy->LocKey;
+    }
     shown(Content::Get<EnemyData>("dragon_boss"));
     EXPECT_TRUE(page->ranged->text.ends_with("x5"));
 
@@ -499,12 +517,20 @@ TEST_F(BookTest, MarksWhatWasWon) {
     for (bool won : {true, false}) {
         RunStats run;
         run.hasWon = run.hasWonCore = run.isCustomRun = won;
+        run.riredavurLevel = won ? 7 : 0;
+        if (won) run.challenges = {ChallengeEffect::NERFED_DAMAGE, ChallengeEffect::BLIND_NEXT_ACT};
+        run.endDate = DateTime::Now();
         AssetLoading::Instance()->AddRunStats(run);
     }
     ComeBack();
     Open();
-    for (auto& tab : World::Find<OverallProgressManager>()->classTabs())
-        EXPECT_EQ(tab->riredavurDisplay->object->Parent()->IsActive(), tab->character == Class::Kobbin);
+    for (auto& tab : World::Find<OverallProgressManager>()->classTabs()) {
+        bool isKobbin = tab->character == Class::Kobbin; // the only one who has played
+        EXPECT_EQ(tab->riredavurDisplay->object->Parent()->IsActive(), isKobbin);
+        EXPECT_TRUE(!isKobbin || tab->riredavurDisplay->text == "3");
+        auto& info = *World::Find<OverallProgressManager>()->classInfoList[size_t(tab->character)];
+        EXPECT_EQ(tab->characterSprite->sprite, isKobbin ? info.classSprite : info.lockedSprite);
+    }
     Page("Menu/Runs")->Get<Button>()->Click();
     auto lines = World::Find<RunSummaryList>()->runSummaryLineContainer->Children();
     for (size_t i = 0; i < 2; i++) { // the last one first
@@ -513,6 +539,18 @@ TEST_F(BookTest, MarksWhatWasWon) {
         EXPECT_EQ(line->backgroundImage->sprite != line->lossSprite, won);
         EXPECT_EQ(line->act4WinIcon->object->IsActive(), won);
         EXPECT_EQ(line->customGameText->object->IsActive(), won);
+        EXPECT_EQ(line->riredavurDisplay->object->IsActive(), won);
+        EXPECT_TRUE(!won || line->riredavurDisplay->numberDisplay->Get<Label>()->text == "7");
+        EXPECT_EQ(line->challengesDisplay->object->Children().size(), won ? 2u : 0u);
+        RunStats run;
+        run.endDate = DateTime::Now();
+        EXPECT_EQ(line->dateTimeText->text.substr(0, 4), RunStatisticsDetails::EndTime(run).substr(0, 4));
+    }
+    for (size_t i : {1, 0, 1}) {
+        lines[i]->Get<Button>()->Click();
+        auto challenges =
+            World::Find<RunSummaryList>()->runStatsDetails->object->GetInChildren<ChallengesDisplay>(true);
+        EXPECT_EQ(challenges->object->Children().size(), i == 1 ? 2u : 0u);
     }
 }
 

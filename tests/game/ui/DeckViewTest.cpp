@@ -4,6 +4,7 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/text/Localize.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
@@ -105,18 +106,19 @@ private:
 TEST_F(DeckView, AConversationHearsWhatWasChosen) {
     struct Case {
         void (*open)(InventoryViewController&);
-        std::string shown, deckAfterwards, heard;
+        std::string shown, deckAfterwards, heard, title;
     };
-    for (auto& [open, shown, deckAfterwards, heardAfterwards] :
+    for (auto& [open, shown, deckAfterwards, heardAfterwards, title] :
          {Case{[](auto& view) { view.ShowInventoryForOrbUpgrade(true); }, "stone1 dagger1 coin_orb2",
-               "stone1 poison_orb3 coin_orb2 dagger2", "Dagger (Lv 1), Dagger (Lv 2)"},
+               "stone1 poison_orb3 coin_orb2 dagger2", "Dagger (Lv 1), Dagger (Lv 2)", "Menu/choose_upgrade"},
           Case{[](auto& view) { view.ShowInventoryForOrbRemoval(); }, "stone1 dagger1 poison_orb3",
-               "stone1 poison_orb3 coin_orb2", "Dagger (Lv 1), "},
+               "stone1 poison_orb3 coin_orb2", "Dagger (Lv 1), ", "Menu/Store/remove_orb_label"},
           Case{[](auto& view) { view.ShowInventoryForOrbDuplication(true); }, "stone1 dagger1 poison_orb3 coin_orb2",
-               "stone1 dagger1 poison_orb3 coin_orb2 dagger1", "Dagger (Lv 1), "}}) {
+               "stone1 dagger1 poison_orb3 coin_orb2 dagger1", "Dagger (Lv 1), ", "Menu/choose_duplicate"}}) {
         Begin();
         open(*view);
         EXPECT_EQ(Shown(), shown);
+        EXPECT_EQ(Part("Safe/View/Title")->Get<Localize>()->Key(), title);
         EXPECT_FALSE(board->IsActive());
         LookAt(1);
         GoBack();
