@@ -74,7 +74,7 @@ TEST_F(SoundsTest, EachKindOfButtonHasItsOwnSound) {
         for (int i = 0; i < 2; i++) UIButtonClickEventDispatcher::OnUIButtonClicked(Close);
     };
     EXPECT_EQ(Heard(twice), of.WindowCloseSound->Name()) << "two at once would only be louder";
-    EXPECT_EQ(Heard([this] { Find("Safe/Menu/Options")->Get<Button>()->Click(); }), of.WindowOpenSound->Name());
+    EXPECT_EQ(Heard([] { Find("Safe/Menu/Options")->Get<Button>()->Click(); }), of.WindowOpenSound->Name());
     auto battery = Find("Options/Panel/Right/Battery")->GetAllInChildren<Button>().front();
     EXPECT_NE(Heard([&] { battery->Click(); }).find(of.HoverSound->Name()), std::string::npos);
     auto options = World::Find<OptionsMenu>();

@@ -216,7 +216,7 @@ TEST_F(NavigationShot, PegsThatWereHitDisappearUnlessTheyHoldCoins) {
         auto fresh = Battle()->pegManager()->allPegs();
         std::erase_if(fresh, [&](auto& peg) { return peg->pegType != REGULAR || bool(As<LongPeg>(peg)) == round; });
         for (size_t i = 0; i < std::size(pegs); i++) {
-            pegs[i].peg = fresh[5 * i];
+            pegs[i].peg = fresh[i * fresh.size() / std::size(pegs)];
             pegs[i].prepare(*pegs[i].peg);
             if (pegs[i].hit) Hit(pegs[i].peg);
         }

@@ -407,7 +407,11 @@ TEST_F(OrbsInBattle, OneThatComesBackCanStillBeThrownAway) {
 }
 
 TEST_F(OrbsInBattle, ShowHowManyShotsTheyHaveLeft) {
-    for (auto& [relics, shots] : {std::pair(std::initializer_list<const char*>{}, 2), {{"all_orbs_persist"}, 3}}) {
+    struct {
+        std::initializer_list<const char*> relics;
+        int shots;
+    } const cases[] = {{{}, 2}, {{"all_orbs_persist"}, 3}};
+    for (auto& [relics, shots] : cases) {
         BeginToAim("forest_easy_1", relics, {"StingOrb-Lvl1"});
         int reloads = 0;
         auto counting = BattleController::OnReloadStarted.Add([&] { reloads++; });

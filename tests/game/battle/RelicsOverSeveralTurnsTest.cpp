@@ -254,9 +254,6 @@ TEST_F(RelicsOverSeveralTurns, TheNeedlePiercesOnShotsWithAPrimeNumber) {
     EXPECT_EQ(hit, "1221212");
 }
 
-<<<<<<< HEAD:tests/game/battle/RelicsOverSeveralTurnsTest.cpp
-TEST_F(RelicsOverSeveralTurns, TheCellarGateReturnsOrbsToTheTopThreeTimesATurn) {
-=======
 TEST_F(RelicsOverSeveralTurns, TheAnvilBringsOrbsGoldAndUpgrades) {
     constexpr auto stone = "StoneOrb-Lvl1";
     BeginToAim("forest_easy_1", {}, {stone, stone, stone, stone});
@@ -268,8 +265,7 @@ TEST_F(RelicsOverSeveralTurns, TheAnvilBringsOrbsGoldAndUpgrades) {
     EXPECT_EQ(upgrades, 3);
 }
 
-TEST_F(RelicsOverSeveralTurns, TheCellarGateThrowsOrbsUpThreeTimesATurn) {
->>>>>>> extra-a:tests/game/battle/RelicsOverSeveralTurnsTest.cpp
+TEST_F(RelicsOverSeveralTurns, TheCellarGateReturnsOrbsToTheTopThreeTimesATurn) {
     BeginToAim("forest_easy_1", {"slot_portal"});
     for (int turn = 1; turn <= 6; turn++) { // enough for one slot to come up again
         KeepAllAlive();
