@@ -106,7 +106,7 @@ TEST_F(Moves, AChaplainStrengthensOnlyEnemiesThatPassIt) {
 }
 
 // Twin Shells doubles what the player causes.
-TEST_F(Moves, StrengthAmongEnemiesIsTheSameWithTwinShells) {
+TEST_F(Moves, TwinShellsDoNotDoubleTheStrengthOfEnemies) {
     auto strengths = [this] {
         Put("chaplain", 3);
         std::vector others{Put("slime_small", 5), Put("miner", 6)};
@@ -126,7 +126,7 @@ TEST_F(Moves, StrengthAmongEnemiesIsTheSameWithTwinShells) {
     EXPECT_EQ(strengths(), usual);
 }
 
-TEST_F(Moves, AShortfuseTakesItsNeighboursAlong) {
+TEST_F(Moves, AShortfuseOnlyDamagesAdjacentEnemiesWhenItDies) {
     auto miner = Put("miner", 3);
     int blast = miner->Get<DamageAdjacentEnemiesOnDeath>()->flatDamage;
     std::vector<Ref<Enemy>> others;

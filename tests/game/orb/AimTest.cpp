@@ -207,7 +207,7 @@ TEST_F(AimTest, StickAndKeysTurnTheAimFasterTheLongerTheyAreHeld) {
     EXPECT_NEAR(orb->object->Angle(), still + 4, 0.2f);
 }
 
-TEST_F(AimTest, TheKeysForFineAimingTurnItTheirWayOnBothSides) {
+TEST_F(AimTest, UpAndDownKeysRaiseAndLowerTheAimOnBothSides) {
     for (float side : {-60, -120})
         for (auto [key, up] : {std::pair{Key::Up, true}, {Key::Down, false}}) {
             BuildBoard();

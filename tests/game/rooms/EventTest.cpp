@@ -501,7 +501,7 @@ TEST_F(Deals, FewRelicsGuardAgainstPrices) {
     }
 }
 
-TEST_F(Deals, SomeRelicsAreRecognized) {
+TEST_F(Deals, ConversationsKnowWhichRelicsThePlayerOwns) {
     for (auto [relic, known] : {std::pair("reduce_orb_self_damage", "garden_gloves"),
                                 {"lifesteal_peg_hits", "infernal_ingot"},
                                 {"price_fixing", "collusion_detection"},

@@ -829,7 +829,7 @@ TEST_F(RunsFromTheMenu, NameTheBossesThatTheyHaveBeaten) {
     }
 }
 
-TEST_F(RunsFromTheMenu, TakeTheTimeOfEachSitting) {
+TEST_F(RunsFromTheMenu, AddUpTheTimeOfEachSession) {
     auto time = [] { return StaticGameData.CurrentRunStats->GetRunTime(); };
     BeginRun();
     Frames(120);

@@ -289,7 +289,7 @@ TEST_F(EveryOption, HidesAnArrowAtEachEndOfItsChoices) {
     }
 }
 
-TEST_F(EveryOption, OfLanguagesGoesThroughThemByName) {
+TEST_F(EveryOption, ForLanguagesStepsThroughThemInAlphabeticalOrder) {
     Open();
     std::vector<std::string> names;
     for (auto& language : Localization::Languages()) names.push_back(language.name);
@@ -328,7 +328,7 @@ TEST_F(EveryOption, SwitchesToTheChosenLanguageAtOnce) {
 }
 
 // In memory and in the files
-TEST_F(EveryOption, DeletingAllProgressLeavesFeatsAndHeroes) {
+TEST_F(EveryOption, DeletingAllProgressKeepsAchievementsAndHeroes) {
     using Profile = PersistentPlayerData;
     constexpr auto Feat = AchievementData::AchievementId::CLEAN_SHOP;
     auto profile = []() -> Profile& { return Profile::Instance(); };
