@@ -104,9 +104,17 @@ void ScaleHealthAndDamageByAct::Created() {
 }
 
 void SinMoveTween::Started() {
-    float middle = object->LocalPosition().y;
-    Tween::MoveLocalY(object, middle - moveHeight / 2, topToBottomDuration)
-        .From(middle + moveHeight / 2)
+    _middle = object->LocalPosition().y;
+    Move();
+}
+
+void SinMoveTween::Enabled() {
+    if (_middle) Move();
+}
+
+void SinMoveTween::Move() {
+    Tween::MoveLocalY(object, *_middle - moveHeight / 2, topToBottomDuration)
+        .From(*_middle + moveHeight / 2)
         .SetEase(Ease::Linear)
         .ThereAndBack();
 }

@@ -168,10 +168,13 @@ class SinMoveTween : public Component {
 
 public:
     void Started() override;
+    void Enabled() override;
     void Disabled() override;
 
 private:
+    void Move();
     float moveHeight = 2, topToBottomDuration = 1;
+    std::optional<float> _middle; // known once it has started
 };
 
 class StatusEffectsDontDecrease : public Component {

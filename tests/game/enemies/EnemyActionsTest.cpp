@@ -155,14 +155,19 @@ TEST_F(EnemyActions, HoveringEnemiesKeepMovingUpAndDown) {
     ghost->SetPosition({3, 5});
     ghost->Add<SinMoveTween>();
     World::Advance(0);
-    for (float height : {6.0f, 4.0f, 6.0f, 4.0f}) {
-        EXPECT_NEAR(ghost->Position().y, height, 0.1f);
-        Run(1);
+    for (bool shownAgain : {false, true}) {
+        SCOPED_TRACE(shownAgain);
+        for (float height : {6.0f, 4.0f, 6.0f, 4.0f}) {
+            EXPECT_NEAR(ghost->Position().y, height, 0.1f);
+            Run(1);
+        }
+        Run(0.3f);
+        ghost->SetActive(false);
+        Vec3 place = ghost->Position();
+        Run(0.5f);
+        EXPECT_EQ(ghost->Position(), place);
+        ghost->SetActive(true);
     }
-    ghost->SetActive(false);
-    Vec3 place = ghost->Position();
-    Run(0.5f);
-    EXPECT_EQ(ghost->Position(), place);
 }
 
 TEST_F(EnemyActions, AnAnimationCanPlayASound) {

@@ -5,6 +5,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/text/Localization.h"
 #include "engine/text/Localize.h"
+#include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/StatusEffect.h"
@@ -460,6 +461,38 @@ TEST(RunStatisticsTest, GathersManyEqualOrbsInOneIcon) {
                   {.name = "Assembled", .background = 1, .parts = red | yellow | white},
                   {.name = "Assembled", .amount = 5, .parts = red | yellow},
               }));
+}
+
+TEST_F(RunSummaryTest, ShowsTheOrbsThatTheDeckHolds) {
+    using Orbs = std::map<std::string, int>;
+    auto moreShownThanHeld = [] {
+        Orbs difference;
+        auto count = [&](const Ref<Attack>& orb, int level, int number) {
+            difference[orb->locNameString + " " + std::to_string(level)] += number;
+        };
+        for (auto& icon : RunStatisticsDetails::OrbIcons(*StaticGameData.CurrentRunStats)) {
+            bool assembled = icon.parts != VezudorivType::NONE; // its background shows how many parts it has
+            int level = icon.level > 0 ? icon.level : assembled ? 1 : icon.background + 1;
+            count(AssetLoading::Instance()->GetOrbPrefab(icon.name)->Get<Attack>(), level, std::max(icon.amount, 1));
+        }
+        for (auto& orb : DeckManager::completeDeck) count(orb->Get<Attack>(), orb->Get<Attack>()->FullLevel(), -1);
+        std::erase_if(difference, [](auto& each) { return each.second == 0; });
+        return difference;
+    };
+    auto gain = [] {
+        for (auto& orb : Content::Get<OrbPool>("AllOrbs")->AvailableOrbs) Deck()->AddOrbToDeck(orb);
+    };
+    for (auto& [step, change] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
+             {"gains", gain},
+             {"upgrades", [] { Deck()->DialogueUpgradeAllOrbs(); }},
+             {"losses", [] { Deck()->RemoveHalfOrbs(); }},
+             {"more gains", gain},
+             {"gains that a relic upgrades",
+              [&] { Relics()->AddRelic(Content::Get<Relic>("upgrade_added_orbs")), gain(); }},
+         }) {
+        change();
+        EXPECT_EQ(moreShownThanHeld(), Orbs()) << "after " << step;
+    }
 }
 
 TEST_F(RunSummaryTest, ShowsTheRouteAndTheOrbs) {
