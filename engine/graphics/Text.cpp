@@ -278,7 +278,7 @@ private:
         return best;
     }
 
-    // Those within Japanese words, and in other lists those after a short line.
+    // In Japanese those within words, in other languages' lists those after short lines.
     int CountBadBreaks(float size) const {
         constexpr float Short = 0.55f;
         int count = 0;
