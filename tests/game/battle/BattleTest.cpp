@@ -338,6 +338,19 @@ TEST_F(BattleTest, AShotReachesWhoeverIsMarkedWhileItIsOnItsWay) {
     EXPECT_NE(log.find(all[1]->object->name), std::string::npos) << log;
 }
 
+// A dragon draws the player below it.
+TEST_F(BattleTest, TheBarOfABossHidesNoStateOfThePlayer) {
+    using enum StatusEffectType;
+    BeginToAim("mines_boss_1");
+    for (auto state : {Strength, Balance, Finesse, Ballwark, Ballusion, Poison, Confusion, Dexterity})
+        Battle()->playerStatusEffectController()->ApplyStatusEffect({state, 3}, StatusEffectSource::PLAYER);
+    Wait(1);
+    auto bar = World::Find<Enemy>()->HealthBarObj->Get<Rectangle>()->WorldBounds();
+    auto states = World::FindByTag("Player")->GetAllInChildren<StatusEffectIcon>();
+    EXPECT_EQ(states.size(), 8u);
+    for (auto& state : states) EXPECT_LT(state->object->Position().y, bar.min.y) << NameOf(state->effectType);
+}
+
 // On the narrowest screen, with as much damage as there can be
 TEST_F(BattleTest, TheCardOfTheDrawnOrbHoldsEveryText) {
     BeginToAim("forest_easy_1");
