@@ -235,3 +235,20 @@ TEST(Text, AnIndentLastsForSeveralLines) {
     check("-", 20);
     check("mm", LayOutText("mm", InBox({})).size.x);
 }
+
+TEST(Text, KeepsTogetherWhatBelongsTogether) {
+    using enum HorizontalAlignment;
+    struct Case {
+        const char *text, *room;
+        HorizontalAlignment alignment;
+        std::vector<int> lines;
+        const char* about;
+    };
+    for (auto& c : {Case{"mmm m-mm mm", "mmmmmmm", Center, {3, 7}, "a word with a hyphen"},
+                    Case{"ほかの敵5体", "国国国国国", Left, {3, 3}, "in Japanese a number follows what it counts"},
+                    Case{"国国国国-5", "国国国国", Left, {3, 3}, "what is lost"}}) {
+        TextFormat format = InBox({LayOutText(c.room, InBox({})).size.x * 1.01f, 0});
+        format.horizontal = c.alignment;
+        EXPECT_EQ(LineLengths(LayOutText(c.text, format)), c.lines) << c.about;
+    }
+}
