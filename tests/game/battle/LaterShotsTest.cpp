@@ -30,7 +30,7 @@ TEST_F(LaterShots, ThinAirProtectsBetterWithEachShot) {
         HitPegs(1);
         EndShot();
         most.push_back(Battle()->playerStatusEffectController()->EffectStrength(StatusEffectType::Intangiball));
-        NextOrb();
+        Aim();
     }
     EXPECT_EQ(most, (std::vector{25, 20, 15, 10, 5, 1, 1}));
 }
@@ -66,9 +66,9 @@ TEST_F(LaterShots, ABeeRefreshesTheBoardOnlyWhenItIsNewlyDrawn) {
         EndShot();
     };
     shoot();
-    EXPECT_EQ(Changes([&] { NextOrb(); }), "") << "the same bee is shot again";
+    EXPECT_EQ(Changes([&] { Aim(); }), "") << "the same bee is shot again";
     shoot();
-    EXPECT_EQ(Changes([&] { NextOrb(); }), "health -4, popped -40");
+    EXPECT_EQ(Changes([&] { Aim(); }), "health -4, popped -40");
 }
 
 TEST_F(LaterShots, ADiscardedRubberBallHandsItsBounceOnToo) {
@@ -230,7 +230,7 @@ TEST_F(LaterShots, OnlySomeOrbsHaveAnEffectWhenDiscarded) {
         Fire();
         HitPegs(10);
         EndShot();
-        NextOrb();
+        Aim();
         bool moved = false;
         auto listening = Battle()->pegManager()->OnSpecialPegsShuffled.Add([&] { moved = true; });
         EXPECT_EQ(Changes([&] { Discard(); }), effects[orb]) << orb;
@@ -284,7 +284,7 @@ TEST_F(LaterShots, PegSoundsRiseInPitchAndStartLowAgainInTheNextShot) {
         for (int peg = 0; peg < 100; peg++) BattleController::OnAdditionalBasicPegRequested({1, 0, 0});
         EXPECT_GT(pitch(), first.back()) << "as high as they get";
         EndShot();
-        NextOrb();
+        Aim();
     }
     EXPECT_EQ(first[0], first[1]);
 }
@@ -329,7 +329,7 @@ TEST_F(LaterShots, TheColumnShowsTheNextOrbsAndReloadsShuffleThem) {
                 drawn.push_back(Orb()->Get<Attack>()->locNameString);
             Fire();
             EndShot();
-            NextOrb();
+            Aim();
         }
         EXPECT_EQ(shown, drawn);
         orders.insert(drawn);
@@ -377,7 +377,7 @@ TEST_F(LaterShots, APowderKegGetsStrongerWithEachBombOfEitherKind) {
         if (rigged) bomb->ConvertToRigged();
         Hit(bomb);
         EndShot();
-        NextOrb();
+        Aim();
         EXPECT_GT(worth(), before) << rigged;
     }
 }
@@ -393,7 +393,7 @@ TEST_F(LaterShots, ASlotMultipliesOnlyTheCurrentShot) {
             EndShot();
         });
         seen += "; ";
-        NextOrb();
+        Aim();
     }
     EXPECT_EQ(seen, "damage 40, popped 10; damage 10, popped 10; damage 20, popped 10; ");
 }
@@ -415,7 +415,7 @@ TEST_F(LaterShots, ARubberBallMakesOnlyTheNextOrbBounceMore) {
             Fire();
             HitPegs(1);
             EndShot();
-            NextOrb();
+            Aim();
         }
     }
 }
@@ -427,7 +427,7 @@ TEST_F(LaterShots, APatientKiteAddsPegsInEachShot) {
         Wait(3.2f);
         EXPECT_EQ(Battle()->shot()->numPegsHit(), 2) << shot;
         EndShot();
-        NextOrb();
+        Aim();
     }
 }
 
@@ -442,7 +442,7 @@ TEST_F(LaterShots, ASlotAlsoMultipliesTheDamageFromEarlierShots) {
             EndShot();
         });
         seen += "; ";
-        NextOrb();
+        Aim();
     }
     EXPECT_EQ(seen, "damage 24, popped 12; damage 54, popped 12; ");
 }

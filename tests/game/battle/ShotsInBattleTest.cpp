@@ -220,9 +220,9 @@ TEST_P(ShotsInBattle, HaveTheirExpectedEffectsAtEachLevel) {
         SCOPED_TRACE(name);
         Prepare({name.c_str(), name.c_str(), name.c_str(), name.c_str()});
         EXPECT_EQ(Shoot(row.pegs, false), row.first);
-        EXPECT_EQ(Changes([&] { NextOrb(); }), row.drawn);
+        EXPECT_EQ(Changes([&] { Aim(); }), row.drawn);
         EXPECT_EQ(Shoot(row.pegs, true), row.critical);
-        NextOrb();
+        Aim();
         EXPECT_EQ(Shoot(row.pegs, false), row.again ? row.again : row.first);
         name.back()++;
     } while (Content::Exists(name) && std::ranges::find(Rows, name, &Row::orb) == std::end(Rows));
