@@ -7,7 +7,6 @@
 #include "game/enemies/EnemyManager.h"
 #include "game/enemies/SpecialMovementEnemy.h"
 #include "game/enemies/behaviours/BoardActions.h"
-#include "game/map/MapController.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
@@ -17,6 +16,7 @@
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
 #include "tests/game/battle/BattleGame.h"
+#include "tests/game/map/IdleMap.h"
 
 namespace {
 
@@ -76,10 +76,7 @@ TEST_F(HardBattle, ElitesHitHarderTheFurtherTheRunHasCome) {
         // She reflects so little that she shoots with her own damage instead.
         queen->ApplyStatusEffect({StatusEffectType::Reflect, 1}, StatusEffectSource::ENEMY);
         queen->DamagePerRangedAttack = 10;
-        auto map = Object::Make("Map");
-        map->SetActive(false);
-        MapController::instance = map->Add<MapController>();
-        MapController::instance->Act = act;
+        MakeIdleMap(act);
         Turn();
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits.front(), 10 + act) << "in act " << act;

@@ -7,7 +7,6 @@
 #include "game/enemies/Drops.h"
 #include "game/enemies/EnemyData.h"
 #include "game/foundation/ListExtensions.h"
-#include "game/map/MapController.h"
 #include "game/pegboard/Peg.h"
 #include "game/platform/AchievementCheckers.h"
 #include "game/platform/AchievementDatabase.h"
@@ -17,10 +16,12 @@
 #include "game/platform/GooglePlayAchievementUnlocker.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/encyclopedia/AchievementPages.h"
+#include "tests/CapturedLog.h"
 #include "tests/InEdition.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/game/audio/Ears.h"
 #include "tests/game/enemies/EnemyGame.h"
+#include "tests/game/map/IdleMap.h"
 
 namespace {
 
@@ -97,10 +98,7 @@ TEST_F(AchievementsTest, AThousandPegsCountWhenTheAttackBegins) {
 
 TEST_F(AchievementsTest, AnEnemysDeathCountsInItsAct) {
     auto tree = Put("mole_tree", 4), other = Put("mole_tree", 5);
-    auto map = Object::Make("Map");
-    map->SetActive(false);
-    MapController::instance = map->Add<MapController>();
-    MapController::instance->Act = 3;
+    MakeIdleMap(3);
     tree->Get<UnlockAchievementOnThisEnemyDying>()->ActRequirement = 2;
     tree->Damage({.damage = 100000});
     Run(3);
@@ -297,9 +295,7 @@ TEST_F(AchievementsTest, AreSharedWithTheGamesService) {
 }
 
 TEST_F(AchievementsTest, DisabledStoresOnlyLogWarnings) {
-    int warnings = 0;
-    int listening =
-        Log::Listen([&](Log::Level level, const std::string&) { warnings += level == Log::Level::Warning; });
+    CapturedLog log;
     Achievement feat(Id::CLEAN_SHOP);
     IAchievementUnlocker* stores[] = {Object::Make("")->Add<GogStatsManager>().Get(),
                                       Object::Make("")->Add<SteamStatsManager>().Get()};
@@ -307,8 +303,7 @@ TEST_F(AchievementsTest, DisabledStoresOnlyLogWarnings) {
         store->SetupAchievementData();
         store->UnlockAchievement(feat);
     }
-    Log::Unlisten(listening);
-    EXPECT_EQ(warnings, 4);
+    EXPECT_EQ(log.warnings, 4);
     EXPECT_FALSE(feat.Unlocked);
 }
 

@@ -9,7 +9,6 @@
 #include "game/attacks/Attack.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/deck/DeckManager.h"
-#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataScenario.h"
 #include "game/map/MapNode.h"
@@ -28,6 +27,7 @@
 #include "game/ui/hud/InventoryViewController.h"
 #include "game/ui/hud/PachinkoFireButton.h"
 #include "game/ui/hud/RelicIcon.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/rooms/RoomGame.h"
 #include "tests/game/ui/Misfits.h"
 
@@ -685,13 +685,12 @@ TEST_F(Event, TakingARelicPlaysItsSound) {
     Meet("event_dice");
     World::Find<DialogueSystemScenario>()->OfferCommonRelic();
     Pass(0.5f);
-    std::vector<ButtonSfx> heard;
-    auto hearing = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
+    HeardButtons heard;
     auto icon = World::Find<TextScenarioInteractions>()->object->GetInChildren<RelicIcon>();
     auto relic = icon->relic;
     for (auto type : {UpgradeOption::UpgradeType::INSPECT_RELIC, UpgradeOption::UpgradeType::ACCEPT_RELIC})
         UpgradeOption::OnUpgradeOptionClicked(type, icon->object->Parent(), nullptr);
-    EXPECT_EQ(heard, std::vector{ButtonSfx::AddRelic});
+    EXPECT_EQ(heard.kinds, std::vector{ButtonSfx::AddRelic});
     EXPECT_TRUE(RelicActive(relic->effect));
 }
 

@@ -6,7 +6,6 @@
 #include "engine/text/Localization.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/deck/DeckManager.h"
-#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededTreasureNodeData.h"
 #include "game/profile/PersistentPlayerData.h"
@@ -18,6 +17,7 @@
 #include "game/run/LoadMapData.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/hud/RelicIcon.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/battle/StartBattle.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -189,11 +189,10 @@ TEST_F(GameInitTest, ABossStreakEndsWhenARunDoesNotReachABoss) {
 
 TEST_F(GameInitTest, TakingTheFirstRelicPlaysItsSound) {
     OpenOffer();
-    std::vector<ButtonSfx> heard;
-    auto hearing = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
+    HeardButtons heard;
     World::Find<GameInit>()->ChooseRelic(0);
     World::Find<GameInit>()->AddRelic();
-    EXPECT_EQ(heard, std::vector{ButtonSfx::AddRelic});
+    EXPECT_EQ(heard.kinds, std::vector{ButtonSfx::AddRelic});
 }
 
 }

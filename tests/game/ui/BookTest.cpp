@@ -14,7 +14,6 @@
 #include "game/enemies/BestiarySaveData.h"
 #include "game/enemies/Enemy.h"
 #include "game/input/MapButtonToInput.h"
-#include "game/map/MapController.h"
 #include "game/platform/AchievementManager.h"
 #include "game/profile/AssetLoading.h"
 #include "game/profile/PersistentPlayerData.h"
@@ -33,6 +32,7 @@
 #include "game/ui/menus/ChallengesDisplay.h"
 #include "game/ui/menus/RiredavurLevelSelector.h"
 #include "game/ui/menus/RunStatisticsDetails.h"
+#include "tests/game/map/IdleMap.h"
 #include "tests/game/ui/MenuGame.h"
 #include "tests/game/ui/Misfits.h"
 
@@ -489,9 +489,7 @@ TEST_F(BookTest, ShowsTheDamageOfEnemies) {
 
     // From this difficulty on, elites do more damage, by a percentage that depends on the act.
     constexpr int from = Number(RiredavurManager::RiredavurLevels::MINIBOSS_INC_DAMAGE);
-    auto map = Object::Make("Map");
-    map->SetActive(false);
-    MapController::instance = map->Add<MapController>();
+    MakeIdleMap();
     Difficulty()->SetCurrentRiredavurLevel(from);
     using enum EnemyData::LocationTypes;
     std::set<std::string> texts;

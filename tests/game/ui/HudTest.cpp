@@ -10,7 +10,6 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
-#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/map/MapController.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/relics/Relic.h"
@@ -34,6 +33,7 @@
 #include "game/ui/hud/Tutorial.h"
 #include "game/ui/hud/UpcomingOrbDisplay.h"
 #include "game/ui/hud/UpdateSlider.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/ui/HudGame.h"
 
 using HudTest = HudGame;
@@ -493,10 +493,9 @@ TEST_F(HudTest, ShowsTheFloorAndTheDifficulty) {
 }
 
 TEST_F(HudTest, ARelicFromAMinigameIsOwnedAndPlaysItsSound) {
-    std::vector<ButtonSfx> heard;
-    auto hearing = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
+    HeardButtons heard;
     RelicReward(Content::Get<Relic>("bomb_splash")).Grant();
-    EXPECT_EQ(heard, std::vector{ButtonSfx::AddRelic});
+    EXPECT_EQ(heard.kinds, std::vector{ButtonSfx::AddRelic});
     EXPECT_TRUE(RelicActive(RelicEffect::BOMB_SPLASH));
 }
 

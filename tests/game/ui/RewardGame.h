@@ -5,7 +5,6 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
-#include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/relics/ChallengeData.h"
@@ -15,6 +14,7 @@
 #include "game/run/StaticGameData.h"
 #include "game/ui/common/SimpleCostText.h"
 #include "game/ui/rewards/BattleUpgradeCanvas.h"
+#include "tests/game/map/IdleMap.h"
 #include "tests/game/pegboard/PegGame.h"
 
 // The reward screen as content has it, after a battle that left 50 of 100 health.
@@ -26,9 +26,7 @@ protected:
         auto player = Object::Make("Player");
         player->Add<PlayerStatusEffectController>();
         health = player->Add<PlayerHealthController>();
-        map = Object::Make("Map");
-        map->SetActive(false);
-        MapController::instance = map->Add<MapController>();
+        MakeIdleMap();
         for (int each = 0; each < 4; each++) PersistentPlayerData::Instance().RiredavurLevels[Class(each)] = 1;
         _listening = BattleUpgradeCanvas::OnBattleUpgradeOver.Add([this] { over++; });
     }
@@ -119,7 +117,6 @@ protected:
     Ref<DeckManager> deck = Content::Only<DeckManager>();
     Ref<MapDataBattle> battle = Content::Get<MapDataBattle>("forest_easy_1");
     Ref<PlayerHealthController> health;
-    Ref<Object> map;
     Ref<BattleUpgradeCanvas> screen;
     int over = 0;
 

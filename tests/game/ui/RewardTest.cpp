@@ -8,7 +8,6 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/deck/DeckManager.h"
-#include "game/input/UIButtonClickEventDispatcher.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
 #include "game/map/MapNode.h"
@@ -30,6 +29,7 @@
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbUpgrade.h"
 #include "game/ui/rewards/UpgradeConfirmationRelic.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/ui/Misfits.h"
 #include "tests/game/ui/RewardGame.h"
 
@@ -528,13 +528,12 @@ INSTANTIATE_TEST_SUITE_P(, RewardTexts, testing::Values(1920, 2400));
 
 TEST_F(Reward, EachChoiceHasItsOwnSound) {
     using Type = UpgradeOption::UpgradeType;
-    std::vector<ButtonSfx> heard;
-    auto hearing = UIButtonClickEventDispatcher::OnUIButtonClicked.Add([&](ButtonSfx kind) { heard.push_back(kind); });
+    HeardButtons heard;
     auto choose = [&](Type asks, Type confirms, const Ref<Object>& card, const Ref<Object>& orb) {
-        heard.clear();
+        heard.kinds.clear();
         screen->HandleUpgradeOptionClicked(asks, card, orb);
         screen->HandleUpgradeOptionClicked(confirms, card, orb);
-        return heard;
+        return heard.kinds;
     };
     Prepare();
     Open();

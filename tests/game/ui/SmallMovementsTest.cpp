@@ -8,6 +8,7 @@
 #include "game/ui/effects/OneShotAnimation.h"
 #include "game/ui/effects/SpriteEffects.h"
 #include "game/ui/hud/UpdateSlider.h"
+#include "tests/CapturedLog.h"
 
 #include <gtest/gtest.h>
 
@@ -42,12 +43,10 @@ TEST_F(SmallMovements, LegsFollowTheWayDown) {
 TEST_F(SmallMovements, AClipMayEndWithItsObject) {
     auto vines = Make("    Animator\n    OneShotAnimation\n");
     vines->Get<OneShotAnimation>()->Play();
-    std::string told;
-    int listening = Log::Listen([&](Log::Level, const std::string& text) { told += text; });
+    CapturedLog log;
     vines->Destroy();
     Play(0.1f);
-    Log::Unlisten(listening);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(log.text, "");
 }
 
 TEST_F(SmallMovements, OnlyKobbinHasSkins) {

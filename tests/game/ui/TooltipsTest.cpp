@@ -17,6 +17,7 @@
 #include "game/ui/hud/TooltipManager.h"
 #include "game/ui/hud/UpcomingOrbDisplay.h"
 #include "game/ui/rewards/AcceptRelicOnClick.h"
+#include "tests/CapturedLog.h"
 #include "tests/game/ui/HudGame.h"
 
 using Tooltips = HudGame;
@@ -200,13 +201,11 @@ TEST_F(Tooltips, ARelicsButtonShowsItsTooltipAndGivesTheRelic) {
 
     Select(nullptr);
     buttons[1]->object->GetInChildren<RelicIcon>()->object->Destroy();
-    std::string log;
-    int listening = Log::Listen([&](Log::Level, const std::string& text) { log += text; });
+    CapturedLog log;
     buttons[1]->PointerEntered({});
-    Log::Unlisten(listening);
     EXPECT_EQ(
-        log,
-        "RelicIcon not found in children of object: PlainButton(Clone) with applied script RelicButtonHandleInput");
+        log.text,
+        "RelicIcon not found in children of object: PlainButton(Clone) with applied script RelicButtonHandleInput\n");
 }
 
 TEST_F(Tooltips, AChallengesButtonShowsItsTooltip) {
