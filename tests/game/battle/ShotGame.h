@@ -12,11 +12,12 @@ protected:
     // Begins a battle with these orbs and half of the player's health, against enemies who do nothing and don't die.
     void Prepare(std::initializer_list<const char*> orbs, const std::vector<const char*>& relics = {},
                  const char* battle = "forest_easy_1");
-    void Fire(); // the drawn orb, which hangs in the air from then on
-    void Hit(const Ref<Peg>& peg);
-    void HitPegs(int count); // regular round ones
-    void EndShot();          // and wait for its attack
-    void Discard();          // the drawn orb, and wait for the next one
+    void Fire();                   // the drawn orb, which hangs in the air from then on
+    void Hit(const Ref<Peg>& peg); // with that orb
+    void HitPegs(int count);       // regular round ones
+    void EndShot();                // and wait for its attack
+    void ShootAt(int pegs);        // fire, hit that many pegs and end the shot
+    void Discard();                // the drawn orb, and wait for the next one
     static Ref<Peg> FreshPeg(bool round = true);
     static Ref<Peg> FirstPeg(Peg::PegType type);
 

@@ -247,11 +247,7 @@ TEST_F(ShotsInBattle, HealingOrbsDoAsMuchDamageAsTheyHeal) {
          {std::pair(50, "damage 10, health 10, popped 5"), {3, "damage 3, health 3, popped 5"}, {0, "popped 5"}}) {
         Prepare({"HealOrb-Lvl3", "HealOrb-Lvl3"});
         FloatVariable::Health()->Set(float(100 - missing));
-        auto heal = [&] {
-            Fire();
-            HitPegs(5);
-            EndShot();
-        };
+        auto heal = [&] { ShootAt(5); };
         EXPECT_EQ(Changes(heal), changes) << missing;
     }
 }
@@ -409,11 +405,7 @@ TEST_F(ShotsInBattle, APatchworkStarHasTheEffectsOfAllItsShards) {
                                     {ALL, "bonus 15, damage 60, popped 4, slimed 1"}}) {
         star->vezudorivComponents = shards;
         Prepare({"Vezudoriv-Lvl1", "Vezudoriv-Lvl1"});
-        auto shoot = [&] {
-            Fire();
-            HitPegs(5);
-            EndShot();
-        };
+        auto shoot = [&] { ShootAt(5); };
         EXPECT_EQ(Changes(shoot), changes) << NameOf(shards);
     }
     star->vezudorivComponents = NONE;
@@ -489,12 +481,7 @@ TEST_F(ShotsInBattle, EnemiesReactDifferentlyToEachKindOfAttack) {
         auto enemy = World::Find<TargetingManager>()->currentTarget();
         enemy->applyStatWhenProjectileAttacked = StatusEffect(StatusEffectType::Strength, 2);
         enemy->applyStatWhenTargetedAttacked = StatusEffect(StatusEffectType::Ballwark, 3);
-        EXPECT_EQ(Changes([&] {
-                      Fire();
-                      HitPegs(10);
-                      EndShot();
-                  }),
-                  answer);
+        EXPECT_EQ(Changes([&] { ShootAt(10); }), answer);
     }
 }
 
@@ -528,9 +515,7 @@ TEST_F(ShotsInBattle, EachAttackHitsTheEnemiesThatItsCardSays) {
         std::string seen(6, '.');
         auto listening = Enemy::OnEnemyDamaged.Add(
             [&](Ref<Enemy> enemy, int64_t, auto) { seen[size_t(std::ranges::find(row, enemy) - row.begin())] = '*'; });
-        Fire();
-        HitPegs(5);
-        EndShot();
+        ShootAt(5);
         EXPECT_EQ(seen, hit) << orb << " " << relics.size();
     }
 }

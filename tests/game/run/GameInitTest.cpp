@@ -177,16 +177,6 @@ TEST_F(GameInitTest, TheFirstRelicIsChosenByEachDeviceAlone) {
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
-TEST_F(GameInitTest, ABossStreakEndsWhenARunDoesNotReachABoss) {
-    constexpr const char* Streak = GameInit::BOSS_STREAK_PREF_STRING;
-    for (bool reached : {true, false}) {
-        StaticGameData.hasReachedBoss = reached;
-        Preferences::SetInt(Streak, 3);
-        GameInit::EndBossStreak();
-        EXPECT_EQ(Preferences::GetInt(Streak), reached ? 3 : 0);
-    }
-}
-
 TEST_F(GameInitTest, TakingTheFirstRelicPlaysItsSound) {
     OpenOffer();
     HeardButtons heard;

@@ -653,6 +653,8 @@ TEST_F(RunsFromTheMenu, NameTheBossesThatTheyHaveBeaten) {
                 beaten.push_back(AssetLoading::Instance()->EnemyDataTable.Get(enemy->locKey));
         }
         EXPECT_EQ(int(beaten.size()), bosses);
+        auto minion = battle->enemyManager()->MakeEnemy(Content::Template("slime_small"), {});
+        minion->CurrentHealth = 0; // isn't worth a mention
         battle->TriggerVictory();
         FramesUntil([] { return bool(World::Find<BeatenBosses>()); });
         for (auto [language, comma] : {std::pair("en", ", "), {"ja", "、"}}) {
