@@ -11,7 +11,7 @@ protected:
     ~Mimics() override { MapController::instance = nullptr; }
 };
 
-TEST_F(Mimics, GrowStrongerWhereTheyAreCommon) {
+TEST_F(Mimics, AreStrongerWithTheChallengeThatMakesThemCommon) {
     struct {
         int act, met;
         bool common;

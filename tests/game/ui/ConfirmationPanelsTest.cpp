@@ -69,7 +69,7 @@ TEST_F(ConfirmationPanels, HighlightTheNumbersThatAnUpgradeChanges) {
     Localization::Begin({});
 }
 
-TEST_F(ConfirmationPanels, AnOrbKnowsAllItsLevels) {
+TEST_F(ConfirmationPanels, FindAllLevelsOfAnOrb) {
     deck->InstantiateDeck({Content::Template("StoneOrb-Lvl1"), Content::Template("StoneOrb-Lvl2")});
     for (int own : {0, 1}) {
         UpgradeOrbInfo levels(DeckManager::completeDeck[size_t(own)]);

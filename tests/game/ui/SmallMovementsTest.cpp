@@ -34,13 +34,13 @@ protected:
     }
 };
 
-TEST_F(SmallMovements, LegsFollowTheWayDown) {
+TEST_F(SmallMovements, TheWalkingAnimationFollowsTheVerticalSpeed) {
     auto legs = Make("    ChangeAnimSpeedByVertSpeed\n")->Get<ChangeAnimSpeedByVertSpeed>();
     for (auto [speed, walk] : {std::pair{0.07f, 0.0f}, {-0.07f, 0}, {0.1f, 0.6f}, {-1, -1}, {5, 2}, {-5, -2}})
         EXPECT_EQ(legs->WalkSpeed(speed), walk) << speed;
 }
 
-TEST_F(SmallMovements, AClipMayEndWithItsObject) {
+TEST_F(SmallMovements, DestroyingAnObjectDuringAnAnimationIsSafe) {
     auto vines = Make("    Animator\n    OneShotAnimation\n");
     vines->Get<OneShotAnimation>()->Play();
     CapturedLog log;
@@ -96,7 +96,7 @@ TEST_F(SmallMovements, SpritesRiseInSteps) {
     }
 }
 
-TEST_F(SmallMovements, AGroupFadesAndGoes) {
+TEST_F(SmallMovements, AGroupFadesOutAndIsHidden) {
     auto group = Make("    FadeInOut\n"
                       "        FadeTime 0.5\n"
                       "    child Part\n"

@@ -22,7 +22,7 @@
 
 using Tooltips = HudGame;
 
-TEST_F(Tooltips, EveryTermIsExplainedOnce) {
+TEST_F(Tooltips, ExplainEachTermOnce) {
     std::vector<KeywordDescriptionPair> mapping{{"ballwark", "ballwark"}, {"BALLWARK", "ballwark"}, {"blind", "blind"}};
     struct {
         const char* text;
