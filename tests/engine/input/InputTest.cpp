@@ -106,7 +106,7 @@ TEST_F(InputTest, TapsAtTwoPlacesWithinOneFrameAreNotADrag) {
     }
 }
 
-// Whoever wants speed may hold its button before a battle can be seen.
+// Players may hold the button for speed before a battle is visible.
 TEST_F(InputTest, IgnoredPressesCanBeHeld) {
     Input::IgnorePresses();
     Key(Return, true);

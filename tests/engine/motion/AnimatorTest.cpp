@@ -117,7 +117,7 @@ TEST_F(Animators, ChangeStatesAtOnceAndReturnAtTheEndOfAClip) {
     EXPECT_EQ(object->Position(), Vec3());
     World::Advance(0.25f);
     EXPECT_EQ(fighter->log, "sl");
-    EXPECT_GE(animator->Progress(), 1); // whoever asks each frame sees the end
+    EXPECT_GE(animator->Progress(), 1); // so that code that checks each frame notices the end
     World::Advance(0.1f);
     EXPECT_EQ(animator->State(), "idle");
     EXPECT_EQ(PoseOf(object->Child("Arm/Hand")).rotation, 0);

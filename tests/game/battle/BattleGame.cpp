@@ -59,7 +59,7 @@ void BattleGame::Play() {
     auto orb = Orb();
     bool press = false;
     if (orb && orb->IsAiming() && BattleController::CurrentBattleState() == State::AWAITING_SHOT) {
-        // Only a mouse that moves aims, and nobody holds it quite still.
+        // Only a moving mouse aims, and no player holds it completely still.
         float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f + (_aimed % 2 ? 0.02f : 0);
         InputSource::FeedMouseMove(Camera::Main()->ToScreen({side, 0}));
         press = ++_aimed % 10 == 0;

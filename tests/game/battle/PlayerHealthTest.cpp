@@ -104,7 +104,7 @@ TEST_F(PlayerHealth, HitsAreReducedByRelicsAndStatusEffects) {
 TEST_F(PlayerHealth, GuaranteedDodgesCostBallusion) {
     Give(Ballusion, 100);
     health->Damage(20, false, nullptr, Source::ORB_SELF, false);
-    EXPECT_EQ(Lost(), 20) << "nobody dodges himself";
+    EXPECT_EQ(Lost(), 20) << "self-damage can't be dodged";
     health->Damage(20, false, nullptr, Source::ENEMY_ATTACK, false);
     EXPECT_EQ(Lost(), 20);
     EXPECT_EQ(status->EffectStrength(Ballusion), 50);

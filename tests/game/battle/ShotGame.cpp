@@ -49,12 +49,6 @@ void ShotGame::Hit(const Ref<Peg>& peg) {
     if (auto piece = As<LongPeg>(peg)) piece->EndPierce();
 }
 
-Ref<Peg> ShotGame::FirstPeg(Peg::PegType type) {
-    for (const auto& peg : Battle()->pegManager()->allPegs())
-        if (peg->pegType == type && !peg->IsDisabled()) return peg;
-    return nullptr;
-}
-
 Ref<Peg> ShotGame::FreshPeg(bool round) {
     for (const auto& peg : Battle()->pegManager()->allPegs())
         if (peg->pegType == Peg::PegType::REGULAR && peg->slimeType == Peg::SlimeType::None && !peg->shielded() &&

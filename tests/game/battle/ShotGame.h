@@ -19,7 +19,6 @@ protected:
     void ShootAt(int pegs);        // fire, hit that many pegs and end the shot
     void Discard();                // the drawn orb, and wait for the next one
     static Ref<Peg> FreshPeg(bool round = true);
-    static Ref<Peg> FirstPeg(Peg::PegType type);
 
     // What a step changes that players can see: of themselves, of the first enemy and of the board.
     std::string Changes(const std::function<void()>& step);

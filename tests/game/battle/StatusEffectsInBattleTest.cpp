@@ -50,7 +50,7 @@ TEST_F(StatusEffectsInBattle, OfThePlayerFadeAsDescribed) {
 TEST_F(StatusEffectsInBattle, InkyFriendBlindsOnlyThoseWhoHit) {
     for (auto [kind, slot] : {std::pair{"slime_small", 0}, {"seed_archer", 4}})
         for (bool dodged : {false, true}) {
-            BeginToAim("forest_elite_3", {"blind_when_hit"}); // where nobody else comes
+            BeginToAim("forest_elite_3", {"blind_when_hit"}); // where no other enemies arrive
             auto line = Battle()->enemyManager();
             auto enemy = line->MakeEnemy(Content::Template(kind), line->GetSpawnPointForGroundSlot(slot));
             line->AddEnemy(enemy, slot);

@@ -168,7 +168,7 @@ TEST_F(EnemyLine, WavesArriveInTheirTurn) {
         return int(line->Enemies.size() - before);
     };
     EXPECT_EQ(phase(false), 1);
-    EXPECT_EQ(phase(false), 0) << "somebody still stands where they come from";
+    EXPECT_EQ(phase(false), 0) << "their spawn point is still taken";
     while (!line->Enemies.empty()) line->RemoveEnemy(line->Enemies.front());
     EXPECT_EQ(phase(false), 1);
     while (!line->Enemies.empty()) line->RemoveEnemy(line->Enemies.front());

@@ -195,14 +195,14 @@ TEST_F(Ruins, RotateTheirPositionsUnlessOneIsHeld) {
     EXPECT_EQ(Square(), "prbg");
     pieces[1]->ApplyStatusEffect({StatusEffectType::Thorned, 1}, StatusEffectSource::PLAYER);
     TakeTurn();
-    EXPECT_EQ(Square(), "prbg") << "nobody takes the place of the one that is held";
+    EXPECT_EQ(Square(), "prbg") << "the others can't take the place of the one that is held";
     pieces[1]->RemoveEffect(StatusEffectType::Thorned);
     pieces[2]->SimpleDamage(99999, Enemy::EnemyDamageSource::Bomb);
     Settle();
     EXPECT_EQ(Square(), "prb-");
     pieces[0]->ApplyStatusEffect({StatusEffectType::Stunned, 1}, StatusEffectSource::PLAYER);
     TakeTurn();
-    EXPECT_EQ(Square(), "pr-b") << "whoever is before the held one goes on";
+    EXPECT_EQ(Square(), "pr-b") << "the one in front of the held one moves on";
     pieces[0]->RemoveEffect(StatusEffectType::Stunned);
     TakeTurn();
     EXPECT_EQ(Square(), "bpr-");

@@ -44,7 +44,7 @@ TEST_F(RangedOrbTest, LightningJumpsBetweenPegsWithinItsRange) {
     strike();
     EXPECT_EQ(Popped(pegs), "bc"); // the first one pops by itself
     strike();
-    EXPECT_EQ(Popped(pegs), "bc") << "nobody else is in reach";
+    EXPECT_EQ(Popped(pegs), "bc") << "no other peg is in reach";
 }
 
 TEST_F(RangedOrbTest, ASummoningCircleCopiesTheNextOrbAndCirclesMultiply) {

@@ -244,7 +244,7 @@ TEST_F(BoardTest, AFlockKeepsFlyingVisibly) {
     Play(Time::Step);
     float first = farthest(before);
     EXPECT_GT(first, 0);
-    EXPECT_LT(first, 0.3f) << "nobody leaps";
+    EXPECT_LT(first, 0.3f) << "no peg jumps";
     Play(1);
     EXPECT_GT(farthest(before), 3 * first);
     before = places();

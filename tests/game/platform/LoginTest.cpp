@@ -259,7 +259,7 @@ TEST_F(LoginTest, KeepsUnsavedProgressForItsOwner) {
 TEST_F(LoginTest, WorksWithoutAnAnswerFromThePublisher) {
     Refuse("notifyZone");
     Click("Safe/Menu/Enter");
-    // Nobody else's files under a running game
+    // The running game must not read another account's files.
     Tell(R"({"callbackType":"login","code":10010,"data":"{\"uid\":\"7\",\"username\":\"A\"}"})");
     EXPECT_EQ(DataSerializer::PlayerUnionID, "1001");
     Tell(R"({"callbackType":"logout","code":10010,"data":""})"); // asked for just before

@@ -20,7 +20,7 @@
 
 namespace {
 
-// The deck view as content has it, over a board and beside somebody who waits for what the player chooses.
+// The deck view as content has it, over a board and beside a conversation that waits for the player's choice.
 class DeckView : public PegGame {
 protected:
     DeckView() {

@@ -393,7 +393,7 @@ TEST_F(LoadoutTest, APadLeavesTheSeedFromAnyDigit) {
 TEST_F(LoadoutTest, ADoublePressDoesNotOpenTheNextEditor) {
     OpenClasses();
     OpenLoadout();
-    Tap(Pad(InputSource::PadButton::Up)); // whoever takes up a pad in an editor begins at its list
+    Tap(Pad(InputSource::PadButton::Up)); // a pad taken up in an editor starts at its list
     for (std::string editor : {"Orbs", "Relics", "Seed"}) {
         SCOPED_TRACE(editor);
         Click(("Safe/Loadout/Base/" + editor + "/Edit").c_str());

@@ -310,7 +310,7 @@ TEST_F(Reward, PressesMeantForTheBoardDoNotSkipTheRewards) {
     Play(0.25f);
     Submit(onward);
     Play(0.5f);
-    EXPECT_EQ(over, 1) << "but whoever has seen them may be quick";
+    EXPECT_EQ(over, 1) << "but players who have seen them may be quick";
 }
 
 TEST_F(Reward, HealsByTheShownAmount) {
