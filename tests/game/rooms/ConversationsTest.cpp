@@ -63,6 +63,13 @@ private:
     std::map<std::string, std::string> _set;
 };
 
+// Names of several words are held together by others.
+std::string WithPlainSpaces(std::string text) {
+    constexpr std::string_view Held = "\u00a0";
+    for (size_t at; (at = text.find(Held)) != std::string::npos;) text.replace(at, Held.size(), " ");
+    return text;
+}
+
 bool Names(const std::string& text, const std::string& wanted) {
     auto isDigit = [&](size_t at) { return at < text.size() && std::isdigit(text[at]); };
     bool number = std::isdigit(wanted[0]);
@@ -92,7 +99,7 @@ TEST(Conversations, AnswersTellWhatTheyCostAndBring) {
                 if (!answer.target) continue;
                 answers++;
                 SCOPED_TRACE(answer.text);
-                std::string text = Localization::EnglishText(answer.text.substr(1));
+                std::string text = WithPlainSpaces(Localization::EnglishText(answer.text.substr(1)));
                 Consequences consequences(*conversation, *answer.target);
                 bool deadly = isDeadly(answer);
                 if (!consequences.damage.empty()) {
