@@ -401,11 +401,11 @@ TEST_F(BoardTest, TrainsKeepTheirPegsAtEqualDistances) {
 
 TEST_F(BoardTest, AFireworkRisesAndGoesOut) {
     auto firework = Make("Firework")->Get<FireworkMovement>();
-    std::string lit;
-    for (size_t i = 0; i < 2 * (firework->gameObjects.size() + 1); i++) {
-        Play(firework->timeBetweenToggle);
-        lit +=
-            std::to_string(std::ranges::count_if(firework->gameObjects, [](auto& spark) { return spark->IsActive(); }));
+    std::string lit; // how many sparks, each time that changes
+    for (float time = 0; time < firework->timeBetweenToggle * 12; time += Time::Step) {
+        Play(Time::Step);
+        auto now = std::to_string(std::ranges::count_if(firework->gameObjects, &Object::IsActive));
+        if (!lit.ends_with(now)) lit += now;
     }
     EXPECT_NE(std::string("012345012345012345").find(lit), std::string::npos) << lit;
 }
