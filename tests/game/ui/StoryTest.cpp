@@ -1,6 +1,8 @@
 #include "engine/interface/Graphic.h"
+#include "game/audio/BGMController.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/ui/common/TextEffects.h"
+#include "game/ui/menus/Act4WinCutsceneController.h"
 #include "tests/game/battle/StartBattle.h"
 #include "tests/game/ui/MenuGame.h"
 
@@ -60,9 +62,26 @@ TEST_F(StoryTest, AWonRunUnlocksTheNextDifficultyIfThereIsOne) {
 }
 
 TEST_F(StoryTest, EndsWithoutInput) {
-    Frames(60 * 51);
-    EXPECT_FALSE(CreditsRoll());
-    Frames(60 * 10);
+    auto story = World::Find<Act4WinCutsceneController>();
+    auto& pictures = story->pictureSequence;
+    auto shown = story->background;
+    std::string music;
+    size_t seen = 0;
+    for (int frame = 0; frame < 60 * 61; frame++) {
+        if (frame == 60 * 51) EXPECT_FALSE(CreditsRoll());
+        auto before = shown->sprite;
+        float cover = Cover();
+        Frames(1);
+        if (shown->sprite != before) {
+            EXPECT_GT(cover, 0.9f) << "pictures change behind the curtain";
+            ASSERT_LT(seen + 1, pictures.size());
+            EXPECT_EQ(shown->sprite, pictures[++seen]);
+        }
+        auto heard = BGMController::instance->oneTimeJingleAudioSource->clip;
+        if (heard && !music.ends_with(heard->Name())) music += " " + heard->Name();
+    }
+    EXPECT_EQ(seen + 1, pictures.size());
+    EXPECT_EQ(music, " music_story music_credits");
     EXPECT_TRUE(CreditsRoll());
     Frames(60 * 40);
     EXPECT_EQ(World::ActiveScene().name, "RunSummary");
