@@ -314,4 +314,23 @@ TEST_F(SmallMovements, ABarMadeOfOneSpriteShowsItsShare) {
     EXPECT_NEAR(bar->LocalScale().x, 4, 0.01f) << "it was hidden half full";
 }
 
+TEST_F(SmallMovements, ARisingTextIsDestroyedOrShownAgain) {
+    for (bool once : {true, false}) {
+        auto text = Make("    FloatingText\n"
+                         "    child Text\n"
+                         "        Label\n")
+                        ->Get<FloatingText>();
+        for (int i = 0; i < 2 && text; i++) {
+            text->Activate("12", once);
+            float from = text->object->Position().y;
+            Play(text->timeToFade * 0.8f);
+            EXPECT_EQ(text->Text()->text, "12");
+            EXPECT_GT(text->object->Position().y, from);
+            Play(text->timeToFade * 0.3f);
+            EXPECT_TRUE(!text || !text->object->IsActive());
+        }
+        EXPECT_EQ(!text, once);
+    }
+}
+
 }
