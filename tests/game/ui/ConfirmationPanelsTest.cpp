@@ -6,6 +6,7 @@
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
 #include "game/ui/hud/Tooltip.h"
+#include "game/ui/hud/TooltipManager.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 #include "game/ui/rewards/UpgradeConfirmationChallenge.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
@@ -91,6 +92,7 @@ TEST_F(ConfirmationPanels, ShowTheLevelOfAnOrbAndWhetherThePlayerCanPay) {
             panel->PopulateForNewOrb(Content::Template("StoneOrb-Lvl" + std::to_string(level)), price);
             auto accept = ask->Get<UpgradeConfirmationBase>()->confirmationButton;
             EXPECT_EQ(accept->Get<Image>()->grey, price > 10) << "the button is grey if the player can't pay";
+            EXPECT_EQ(accept->Get<Image>()->color == Color(), price <= 10);
         }
         EXPECT_EQ(panel->lv2background->IsActive(), level >= 2);
         EXPECT_EQ(panel->lv3background->IsActive(), level >= 3);
@@ -212,6 +214,37 @@ TEST_F(ConfirmationPanels, ShowTheNextLevelOfAnUnlimitedUpgrade) {
         EXPECT_EQ(panel->tooltips[0]->title->text, attack->GetNameWithCustomLevel(level));
         EXPECT_EQ(panel->tooltips[1]->title->text, attack->GetNameWithCustomLevel(level + 1));
         EXPECT_FALSE(panel->tooltips[2]->object->IsActive());
+    }
+}
+
+TEST_F(ConfirmationPanels, ColorTheDamageThatAnUpgradeChanges) {
+    Prepare();
+    Open();
+    auto ask = Part("AskUpgrade");
+    ask->SetActive(true);
+    auto stone = KnownOrb("StoneOrb-Lvl1", 5, 9);
+    for (auto& [change, color] : {std::pair(1, Tooltip::BETTER_DAMAGE_COLOR),
+                                  {0, Tooltip::DEFAULT_DAMAGE_COLOR},
+                                  {-1, Tooltip::WORSE_DAMAGE_COLOR}}) {
+        KnownOrb("StoneOrb-Lvl2", 5 + change, 9 - change);
+        ask->Get<UpgradeConfirmationOrbUpgrade>()->Populate(stone, 25);
+        auto& next = ask->Get<UpgradeConfirmationOrbUpgrade>()->tooltips[1];
+        EXPECT_EQ(next->damage->text + " " + next->crit->text, NumberText(5 + change) + " " + NumberText(9 - change));
+        EXPECT_EQ(next->damage->color, color) << change;
+        EXPECT_EQ(next->crit->color == color, change == 0);
+    }
+}
+
+TEST_F(ConfirmationPanels, CloseTheTooltipThatTheyWouldLieUnder) {
+    auto tooltips = Make("TooltipCanvas")->Get<TooltipManager>();
+    Prepare();
+    Open();
+    for (const char* panel : {"AskOrb", "AskUpgrade", "AskRelic", "AskChallenge"}) {
+        tooltips->ShowTooltipRelic(Content::Get<Relic>("bomb_splash"), {}, {}, false);
+        EXPECT_TRUE(tooltips->currentTooltip()->object->IsActive());
+        Part(panel)->SetActive(true);
+        EXPECT_FALSE(tooltips->currentTooltip()->object->IsActive()) << panel;
+        Part(panel)->SetActive(false);
     }
 }
 

@@ -197,6 +197,15 @@ TEST_F(Reward, UnaffordableAndUselessOffersAreRefused) {
     for (const char* service : {"Heal", "Upgrade"}) Press("Table/Main/Foot/" + std::string(service));
     Take("First");
     EXPECT_EQ(refused, 3) << "and each refusal is heard";
+    auto tag = PriceLabel("Foot/Heal")->object->Parent();
+    Play(1);
+    Vec3 place = tag->Position();
+    for (int i = 0; i < 5; i++) {
+        Part("Table/Main/Foot/Heal")->Get<Button>()->Click();
+        Play(0.03f);
+    }
+    Play(1);
+    EXPECT_EQ(tag->Position(), place) << "a shaken price stays where it was";
     EXPECT_EQ(Gold(), 24);
     EXPECT_EQ(Health(), 50);
     EXPECT_EQ(DeckManager::DeckSize(), 2);
@@ -649,6 +658,34 @@ TEST_F(Reward, NoOrbIsOfferedTwiceAtOnce) {
         for (auto& option : offers->addOrbButtons) kinds.insert(option->attack()->locNameString);
         EXPECT_EQ(kinds.size(), 5u) << seed;
     }
+}
+
+TEST_F(Reward, UsedUpServicesLookLikeIt) {
+    Prepare({"inc_max_hp_if_full_hp"});
+    deck->InstantiateDeck({Content::Template("StoneOrb-Lvl2")});
+    Open();
+    for (const char* service : {"Heal", "Growth/Grow"}) {
+        auto button = Part(std::string("Table/Main/Foot/") + service);
+        auto isSpent = [&] {
+            Play(0.5f);
+            return button->Child("Used")->IsActive() &&
+                   !CanvasGroup::Show(*button->GetInChildren<SimpleCostText>(true)->object);
+        };
+        EXPECT_FALSE(isSpent()) << service;
+        button->Get<Button>()->Click();
+        EXPECT_TRUE(isSpent()) << service;
+    }
+    auto isGrey = [&] {
+        Play(0.5f);
+        return Part("Table/Main/Foot/Upgrade")->Get<Image>()->grey > 0;
+    };
+    EXPECT_FALSE(isGrey());
+    Press("Table/Main/Foot/Upgrade");
+    Part("Chooser/Orbs/Window/Cards")->Children()[0]->Get<Button>()->Click();
+    Press("AskUpgrade/Panel/Buttons/Accept");
+    EXPECT_TRUE(isGrey()) << "no orb can be upgraded any more";
+    Take("First");
+    EXPECT_FALSE(isGrey()) << "the new one can";
 }
 
 }
