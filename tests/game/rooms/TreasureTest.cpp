@@ -241,6 +241,8 @@ TEST_F(Treasure, ABoardWithoutBombsCanLeadToARareChest) {
     }
     EXPECT_TRUE(ChestScenarioController::rareChestRequested);
     EXPECT_EQ(ChestScenarioController::bombChestsOpened, 0);
+    auto first = Chest();
+    EXPECT_TRUE(Until([&] { return !first && Chest(); }, 10)) << "it is in the next room";
 }
 
 TEST_F(Treasure, AChallengesIconDoesNotCoverThePauseButton) {
