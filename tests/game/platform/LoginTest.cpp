@@ -305,4 +305,31 @@ TEST(ListenerTest, SetsAndClearsAVariable) {
     EXPECT_FALSE(number);
 }
 
+TEST_F(LoginTest, TheNextPlayerHasToConsentAnew) {
+    auto consent = Find("Safe/Menu/Consent/Toggle")->Get<Toggle>();
+    ASSERT_TRUE(consent->IsOn());
+    Click("Safe/Menu/Logout");
+    Frames(10);
+    EXPECT_FALSE(consent->IsOn());
+}
+
+TEST_F(LoginTest, EachNoticeCanBeRead) {
+    std::set<std::string> read;
+    for (auto& button : Find("Safe")->GetAllInChildren<Button>()) {
+        bool isNotice = std::ranges::any_of(button->onClick.bindings, [](auto& binding) {
+            return binding.operation.starts_with("OnClickBtn") || binding.operation == "RefreshTemplatePanel";
+        });
+        if (!isNotice) continue;
+        FramesUntil([&] { return button->IsUsable(); });
+        button->Click();
+        Frames(30);
+        std::string text;
+        for (auto& label : World::FindAll<Label>()) text += label->text;
+        EXPECT_TRUE(read.insert(text).second) << button->object->name;
+        UIMenuManager::Instance()->OnCloseBtnClick();
+        Frames(30);
+    }
+    EXPECT_EQ(read.size(), 4u);
+}
+
 }

@@ -47,6 +47,7 @@
 #include "game/ui/common/FadeCurtain.h"
 #include "game/ui/common/ImageCarousel.h"
 #include "game/ui/common/PauseMenu.h"
+#include "game/ui/common/SceneCurtain.h"
 #include "game/ui/effects/BattleEffects.h"
 #include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/PlayerInfoUI.h"
@@ -191,6 +192,12 @@ TEST_F(RunsFromTheMenu, CannotBePausedBehindTheMapsCurtain) {
     Frames(30);
     Tap(Key("Escape"));
     EXPECT_TRUE(PauseMenu::Paused);
+    Tap(Key("Escape"));
+    auto curtain = SceneCurtain::Picture();
+    FramesUntil([&] { return curtain->IsEnabled() && curtain->color.a > 0; }); // the goblin enters the first room
+    Tap(Key("Escape"));
+    EXPECT_FALSE(PauseMenu::Paused);
+    Reach("Battle");
 }
 
 // The seconds between a choice and the next aim
@@ -331,6 +338,8 @@ TEST_F(RunsFromTheMenu, CountTowardsStatisticsAndUnlocksWhenTheyEnd) {
         int runs, wins, streak; // the streak was 3
     } ends[] = {
         {"left", false, [] { World::Find<PauseMenu>(true)->QuitToMenu(); }, 0, 0, 3},
+        {"closed", false, [] { World::SendQuitting(); }, 0, 0, 0},
+        {"closed at a boss", true, [] { World::SendQuitting(); }, 0, 0, 3},
         {"given up", false, [] { World::Find<PauseMenu>(true)->AbandonRun(); }, 1, 0, 0},
         {"given up at a boss", true, [] { World::Find<PauseMenu>(true)->AbandonRun(); }, 1, 0, 3},
         {"lost", false, die, 1, 0, 0},
