@@ -15,6 +15,7 @@ public:
 
     void Cancel() { OnCancelButtonClicked(); }
 
+    void Enabled() override;
     void Disabled() override;
 
 protected:

@@ -96,6 +96,6 @@ void LoadoutEditorOrbs::SaveOrbLoadout() {
 void LoadoutEditorOrbs::Frame() { acceptButton->interactable = HasOrb(); }
 
 void LoadoutEditorOrbs::Enabled() {
+    LoadoutEditor::Enabled();
     Listen(LoadoutEditorOrbItem::OnOrbItemSelected, &LoadoutEditorOrbs::EntrySelected);
-    EntrySelected(false);
 }

@@ -82,6 +82,6 @@ void LoadoutEditorRelics::MarkUsed(const Ref<Relic>& relic, bool used) {
 }
 
 void LoadoutEditorRelics::Enabled() {
+    LoadoutEditor::Enabled();
     Listen(LoadoutEditorRelicItem::OnRelicItemIsSelected, &LoadoutEditorRelics::EntrySelected);
-    EntrySelected(false);
 }
