@@ -1,6 +1,7 @@
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/text/Localization.h"
+#include "engine/text/Localize.h"
 #include "engine/view/Camera.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/DynamicSlotTrigger.h"
@@ -237,6 +238,23 @@ TEST_F(PegMinigame, ThePointerExplainsEachReward) {
             Pass(0.6f);
             EXPECT_FALSE(World::Find<Tooltip>()) << game << i;
         }
+    }
+}
+
+TEST_F(PegMinigame, TellsWhatEachShotDecides) {
+    for (int place : {OneExit, ThreeExits}) {
+        Play("mini_orbs", place);
+        auto says = [](const char* key) {
+            return std::ranges::any_of(World::FindAll<Localize>(), [=](auto& text) { return text->Key() == key; });
+        };
+        EXPECT_EQ(says("Menu/Room/minigame_hint_one_way"), place == OneExit);
+        EXPECT_TRUE(LineEndsAtPegs());
+        Drop(0);
+        Answer(UpgradeType::SKIP);
+        if (place == OneExit) continue;
+        Pass(1.5f);
+        EXPECT_TRUE(says("Menu/Room/minigame_way"));
+        EXPECT_TRUE(LineEndsAtPegs());
     }
 }
 

@@ -1,8 +1,12 @@
 #include "tests/game/rooms/RoomGame.h"
+#include "engine/input/InputSource.h"
+#include "engine/view/Camera.h"
 
 #include "game/audio/BGMController.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/map/MapNode.h"
+#include "game/orb/PredictionManager.h"
+#include "game/pegboard/RegularPeg.h"
 #include "game/profile/AssetLoading.h"
 #include "game/relics/Relic.h"
 #include "game/run/CurrencyManager.h"
@@ -66,6 +70,18 @@ std::vector<Ref<PachinkoBall>> RoomGame::Orbs() {
     auto orbs = World::FindAll<PachinkoBall>();
     std::erase_if(orbs, [](const auto& orb) { return orb->IsDummy || orb->IsAwaitingResults(); });
     return orbs;
+}
+
+bool RoomGame::LineEndsAtPegs() {
+    Vec2 orb = Orbs().front()->object->Position();
+    auto distance = [&](Vec2 place) { return Distance(place, orb); };
+    Vec2 nearest(INFINITY, INFINITY);
+    for (auto& peg : World::FindAll<RegularPeg>())
+        if (Vec2 place = peg->object->Position(); distance(place) < distance(nearest)) nearest = place;
+    for (Vec2 slip : {Vec2(9, 9), Vec2()}) InputSource::FeedMouseMove(Camera::Main()->ToScreen(nearest) - slip);
+    Pass(0.2f);
+    auto& line = World::Find<PredictionManager>()->line()->points;
+    return line.size() > 1 && std::ranges::all_of(line, [&](Vec2 p) { return distance(p) < distance(nearest); });
 }
 
 void RoomGame::Drop(float x, float y) {

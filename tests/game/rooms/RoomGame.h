@@ -24,6 +24,7 @@ protected:
     bool Until(const std::function<bool()>& reached, float seconds = 60);
     void Press(const char* key);
     static std::vector<Ref<PachinkoBall>> Orbs();
+    bool LineEndsAtPegs();               // the one that shows where the orb would go
     void Drop(float x, float y = -7.6f); // fires the orb and lets it fall from there
     static void Die();                   // and is healed, and dies again: the run ends once and for good
     static bool OnMap() { return World::ActiveScene().name == "ForestMap"; }

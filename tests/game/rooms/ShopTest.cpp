@@ -1,12 +1,13 @@
+#include "engine/interface/Canvas.h"
 #include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
+#include "engine/view/Screen.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/MapButtonToInput.h"
 #include "game/map/MapController.h"
 #include "game/map/SeededShopNodeData.h"
-#include "game/orb/PredictionManager.h"
 #include "game/pegboard/PegMarkers.h"
 #include "game/pegboard/RegularPeg.h"
 #include "game/platform/AchievementManager.h"
@@ -19,6 +20,7 @@
 #include "game/rooms/ShopServices.h"
 #include "game/run/CurrencyManager.h"
 #include "game/run/FloatVariable.h"
+#include "game/ui/common/SceneCurtain.h"
 #include "game/ui/hud/Tooltip.h"
 #include "game/ui/hud/TooltipManager.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
@@ -286,8 +288,9 @@ TEST_F(Shop, LeadsToABoardOrDirectlyToTheMap) {
         if (choice) {
             EXPECT_EQ(World::FindAll<PegBlock>().size(), 8u);
             EXPECT_TRUE(World::Find<PachinkoBall>()->IsAiming());
-            EXPECT_FALSE(World::FindAll<RegularPeg>().empty());
-            EXPECT_GT(World::Find<PredictionManager>()->line()->points.size(), 1u);
+            auto ways = World::FindByName("nav");
+            EXPECT_TRUE(ways && ways->GetInChildren<RegularPeg>()) << "there are pegs above them";
+            EXPECT_TRUE(LineEndsAtPegs());
         } else {
             EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 0);
         }
@@ -295,11 +298,15 @@ TEST_F(Shop, LeadsToABoardOrDirectlyToTheMap) {
 }
 
 TEST_F(Shop, ADeadPlayerCannotLeave) {
-    EnterShop({}, 10);
-    World::Find<ShopManager>()->CloseStore();
-    Pass(0.5f);
-    Die();
-    EXPECT_FALSE(Until(OnMap, 6));
+    for (bool curtainFalls : {false, true}) {
+        EnterShop({}, 10);
+        World::Find<ShopManager>()->CloseStore();
+        Pass(0.5f);
+        ASSERT_TRUE(!curtainFalls || Until([] { return SceneCurtain::Picture()->IsEnabled(); }, 3));
+        Die();
+        EXPECT_FALSE(Until(OnMap, 6));
+        EXPECT_FALSE(SceneCurtain::Picture()->IsEnabled()) << "the defeat is seen";
+    }
 }
 
 TEST_F(Shop, MarksNewItemsUntilTheyAreSold) {
@@ -348,7 +355,14 @@ TEST_F(Shop, KeysGetFromEverywhereToEverything) {
         auto all = reached(Orb(0)->selectable);
         EXPECT_EQ(all.size(), World::FindAll<ShopItem>().size() + (removed ? 1 : 2)) << "also the way out";
         EXPECT_EQ(std::ranges::find(all, removal->selectable) == all.end(), removed);
-        for (auto& from : all) EXPECT_EQ(reached(from).size(), all.size()) << from->object->name;
+        for (auto& from : all) {
+            EXPECT_EQ(reached(from).size(), all.size()) << from->object->name;
+            Vec2 middle = from->Get<Rectangle>()->WorldBounds().Center();
+            Vec2 pixel = Canvas::RootOf(*from->object)->ToScreen(middle);
+            EXPECT_TRUE(Bounds({0, 0}, Screen::Pixels()).Contains(pixel)) << from->object->name;
+            auto seen = EventSystem::InterfaceAt(pixel);
+            EXPECT_TRUE(!seen.empty() && seen.front()->IsInside(*from->object)) << from->object->name;
+        }
     }
 }
 
