@@ -1,5 +1,6 @@
 #include "engine/input/InputSource.h"
 #include "engine/interface/EventSystem.h"
+#include "engine/interface/Toggle.h"
 #include "engine/motion/ParticleSystem.h"
 #include "engine/physics/Body.h"
 #include "engine/storage/Preferences.h"
@@ -14,6 +15,7 @@
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
 #include "game/enemies/Enemy.h"
+#include "game/input/ControllerInputManager.h"
 #include "game/map/MapController.h"
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/orb/CoinOrbBehaviours.h"
@@ -746,7 +748,9 @@ TEST_F(HudTest, SnowballsInTheColumnGrowWithTheOneInPlay) {
     for (int hit = 0; hit < 200; hit++) {
         const Sprite* seen = orb->Get<SnowballDmgAndSize>()->pachickoSpriteRenderer->sprite;
         ASSERT_EQ(waiting->sprite, seen) << hit;
-        if (sizes.insert(seen->name).second) EXPECT_EQ(show(orb)->sprite, seen) << "one that is drawn later";
+        if (sizes.insert(seen->name).second) {
+            EXPECT_EQ(show(orb)->sprite, seen) << "one that is drawn later";
+        }
         ball->OnPachinkoBallPegHit(peg, ball);
     }
     EXPECT_GT(sizes.size(), 2u);
@@ -779,5 +783,29 @@ TEST_F(HudTest, DamageDealtAtOnceIsSeenAtItsTarget) {
         EXPECT_EQ(shown->Position(), Vec3(3, 2, 0));
         EXPECT_EQ(shown->LocalScale().y, -1);
         shown->SetActive(false);
+    }
+}
+
+TEST_F(HudTest, AGreatHitSlowsTheGameOnlyForAMoment) {
+    for (bool leaves : {false, true}) {
+        auto effects = Make("BoardEffects");
+        auto enemy = Object::Make("Enemy")->Add<Enemy>();
+        Enemy::OnEnemyDamaged(enemy, 1000000, {});
+        EXPECT_LT(Time::Scale(), 0.5f);
+        if (leaves) effects->Destroy();
+        Play(leaves ? 0.05f : 2);
+        EXPECT_EQ(Time::Scale(), 1);
+        enemy->object->Destroy();
+    }
+}
+
+TEST_F(HudTest, ThePauseShowsHowShotsAreFired) {
+    for (bool confirms : {true, false}) {
+        ControllerInputManager::SetRequireConfirmationToFireSetting(confirms);
+        auto pause = Make("Pause");
+        bool found = false;
+        for (auto& toggle : pause->GetAllInChildren<Toggle>(true)) found |= toggle->IsOn();
+        EXPECT_EQ(found, confirms);
+        pause->Destroy();
     }
 }

@@ -118,6 +118,9 @@ TEST_F(RunStartTest, DifficultyGoesOneLevelAboveTheBestVictory) {
         wheel->ToggleRiredavurActive();
         EXPECT_EQ(level(), 0);
         EXPECT_FALSE(wheel->raiseLevelButton->IsUsable()); // it can't be seen
+        wheel->ToggleRiredavurActive();
+        EXPECT_EQ(level(), raised);
+        wheel->ToggleRiredavurActive();
         wheel->ClassChanged(kobbin);
         EXPECT_EQ(level(), raised);
     }
@@ -401,7 +404,7 @@ TEST_F(RunStartTest, OnlyOneScreenIsVisibleAtATime) {
         std::string screens;
         for (const char* screen : {"Menu", "Classes", "Loadout"}) {
             auto part = Find((std::string("Safe/") + screen).c_str());
-            if (part->IsActive() && CanvasGroup::Show(*part)) screens += screen;
+            if (part->IsActive() && CanvasGroup::Allow(*part)) screens += screen;
         }
         return screens;
     };

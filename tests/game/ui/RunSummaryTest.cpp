@@ -6,6 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/text/Localization.h"
 #include "engine/text/Localize.h"
+#include "engine/view/Camera.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/PlayerStatusEffectController.h"
@@ -569,6 +570,24 @@ TEST_F(RunSummaryTest, AWonRunStaysSavedWhileItCanBeContinued) {
         World::Find<FadeCurtain>()->FadeInAndLoadRunSummary();
         EXPECT_EQ(SaveManager::Instance()->HasRunSaveData(), challenged);
         Frames(100);
+    }
+}
+
+TEST_F(RunSummaryTest, ExplainsWhatItAnnounces) {
+    auto& profile = PersistentPlayerData::Instance();
+    profile.SetOrbUnlocked("poison_orb");
+    profile.QueuedOrbUnlocks = {"poison_orb"};
+    profile.UnlockedRelics = profile.QueuedRelicUnlocks = {RelicEffect::BOMB_SPLASH};
+    Show();
+    Frames(60);
+    for (const char* list : {"Orbs", "Relics"}) {
+        auto icon = Find("Safe/Book/First")->Child(list)->GetInChildren<LoadoutIcon>();
+        ASSERT_TRUE(icon);
+        for (bool there : {true, false}) {
+            InputSource::FeedMouseMove(there ? Camera::Main()->ToScreen(icon->object->Position()) : Vec2(3, 3));
+            Frames(40);
+            EXPECT_EQ(bool(World::Find<Tooltip>()), there) << list;
+        }
     }
 }
 

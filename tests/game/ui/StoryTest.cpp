@@ -68,7 +68,7 @@ TEST_F(StoryTest, EndsWithoutInput) {
     std::string music;
     size_t seen = 0;
     for (int frame = 0; frame < 60 * 61; frame++) {
-        if (frame == 60 * 51) EXPECT_FALSE(CreditsRoll());
+        EXPECT_TRUE(frame > 60 * 51 || !CreditsRoll());
         auto before = shown->sprite;
         float cover = Cover();
         Frames(1);
