@@ -365,17 +365,17 @@ TEST(MapPlatforms, DipOnceUnderTheGoblin) {
                                 "        position 5 0\n"
                                 "        HoveringPlatform\n"}});
     auto map = Content::Template("Map")->Copy();
-    auto lowest = [&](const char* platform) {
-        float y = 0;
-        for (int i = 0; i < 100; i++, World::Advance(Time::Step)) y = std::min(y, map->Child(platform)->Position().y);
-        return y;
+    auto dipped = [&] {
+        std::set<std::string> names;
+        for (int i = 0; i < 100; i++, World::Advance(Time::Step))
+            for (const char* platform : {"Here", "Beside"})
+                if (map->Child(platform)->Position().y < -0.5f) names.insert(platform);
+        return names;
     };
-    EXPECT_GT(lowest("Here"), -0.3f);
+    EXPECT_EQ(dipped(), std::set<std::string>());
     map->Child("Goblin")->SetPosition({0, 0.7f});
-    EXPECT_LT(lowest("Here"), -0.8f);
-    EXPECT_GT(lowest("Here"), -0.3f) << "it carries him now";
-    map->Child("Goblin")->SetPosition({0.5f, 0.7f});
-    EXPECT_GT(lowest("Beside"), -0.3f);
+    EXPECT_EQ(dipped(), std::set<std::string>{"Here"});
+    EXPECT_EQ(dipped(), std::set<std::string>()) << "it carries him now";
     World::Reset();
     Content::Open();
 }

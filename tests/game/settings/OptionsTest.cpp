@@ -230,6 +230,8 @@ TEST_F(OptionsTest, ProgressIsDeletedOnlyAfterConfirmation) {
     Frames(10);
     EXPECT_TRUE(pause->Child("Options")->IsActive());
     EXPECT_EQ(EventSystem::Current()->Selection(), remove->object);
+    for (auto& button : pause->Child("Options/Panel/Buttons")->GetAllInChildren<Button>())
+        EXPECT_TRUE(button->ActiveAndEnabled()) << button->object->name;
     EXPECT_EQ(PersistentPlayerData::Instance().PermanentStats().totalRuns, 7);
 
     remove->Click();
@@ -417,7 +419,7 @@ TEST_F(DisplayOptions, TakeEffectWhenAcceptedAndAtTheNextStart) {
         for (int i = 0; i < 12; i++) Tap(Pad(way));
         EXPECT_NE(text->text, chosen);
     }
-    while (text->text != chosen) Tap(Pad(PadButton::Right));
+    while (text->text != chosen) Click("Options/Display/Panel/Resolution/Right");
     Click("Options/Display/Panel/Back");
     EXPECT_EQ(Display::Width(), 1920);
     Click("Options/Panel/Buttons/Accept");
