@@ -3,6 +3,7 @@
 #include "engine/text/Localization.h"
 #include "engine/text/Localize.h"
 #include "engine/view/Camera.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/DynamicSlotTrigger.h"
 #include "game/deck/DeckManager.h"
@@ -230,6 +231,9 @@ TEST_F(PegMinigame, ThePointerExplainsEachReward) {
             auto relic = std::dynamic_pointer_cast<RelicReward>(rewards[i]);
             InputSource::FeedMouseMove(Camera::Main()->ToScreen(slots[i]->object->Position()));
             Pass(0.6f);
+            EXPECT_EQ(slots[i]->object->Parent()->Child("Icon")->Get<SpriteRenderer>()->sprite,
+                      rewards[i]->GetSprite());
+            EXPECT_TRUE(!orb || rewards[i]->GetSprite() == orb->Orb->Get<PachinkoBall>()->sprite());
             auto tooltip = World::Find<Tooltip>();
             ASSERT_TRUE(tooltip) << game << i;
             EXPECT_EQ(tooltip->object->GetInChildren<Label>()->text,
