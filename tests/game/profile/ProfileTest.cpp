@@ -269,6 +269,7 @@ TEST_F(ProfileTest, HeroesUnlockedByProgressBringTheirOrbAndRelic) {
             Profile().*hero.saved = hero.needed - missing;
             Profile().SavePersistentData();
             Restart();
+            EXPECT_EQ(Profile().IsClassUnlockedByProgress(hero.which), !missing);
             for (auto& [of, orb, relic] : gifts) {
                 auto progress = ClassProgress::Of(of);
                 bool given = Profile().*progress->saved >= progress->needed;

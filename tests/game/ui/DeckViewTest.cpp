@@ -2,10 +2,12 @@
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/dialogue/DialogueVariables.h"
 #include "engine/input/InputSource.h"
+#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/text/Localize.h"
 #include "game/attacks/Attack.h"
+#include "game/audio/ButtonHandleHover.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
 #include "game/orb/OrbMarkers.h"
@@ -14,6 +16,7 @@
 #include "game/relics/RelicManager.h"
 #include "game/ui/hud/InventoryGridPopulator.h"
 #include "game/ui/hud/InventoryViewController.h"
+#include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 #include "tests/game/audio/Ears.h"
 #include "tests/game/map/IdleMap.h"
 #include "tests/game/pegboard/PegGame.h"
@@ -302,6 +305,35 @@ TEST_F(DeckView, EachChoiceHasItsOwnSound) {
         UpgradeOption::OnUpgradeOptionClicked(choice, nullptr, DeckManager::completeDeck[0]);
         EXPECT_EQ(heard.kinds, std::vector{sound});
         EXPECT_FALSE(view->isOpen);
+    }
+}
+
+TEST_F(DeckView, TheCardUnderThePointerGrows) {
+    view->DeckButtonPressed();
+    Play(0.5f);
+    for (auto card : Cards()) {
+        auto hover = card->GetInChildren<ButtonHandleHover>();
+        auto size = [&] {
+            Play(0.5f);
+            return hover->object->LocalScale().x;
+        };
+        float rest = size();
+        for (int i = 0; i < 2; i++) {
+            hover->PointerEntered({});
+            EXPECT_GT(size(), rest);
+            hover->PointerExited({});
+            EXPECT_EQ(size(), rest);
+        }
+    }
+}
+
+TEST_F(DeckView, ACardShowsItsOrbLarge) {
+    view->DeckButtonPressed();
+    for (size_t card = 0; card < 4; card++) {
+        LookAt(card);
+        EXPECT_EQ(Part("Safe/Inspect")->Get<UpgradeConfirmationOrbInspect>()->orbTitle->text,
+                  DeckManager::completeDeck[card]->Get<Attack>()->GetNameWithLevel());
+        GoBack();
     }
 }
 

@@ -450,7 +450,9 @@ TEST_F(HudTest, TheSameSoundIsNotPlayedTooOftenAtOnce) {
 TEST_F(HudTest, CoinsFlyToTheirPegOrThePlayer) {
     auto currency = Object::Make("Currency")->Add<CurrencyManager>();
     auto send = [&](const Ref<Peg>& peg) {
-        Make("FlyingCoin")->Get<FlyingCoinEffect>()->DoCoinAdditionAnimation({5, 5}, peg);
+        auto coin = Make("FlyingCoin");
+        coin->Get<FlyingCoinEffect>()->DoCoinAdditionAnimation({5, 5}, peg);
+        EXPECT_EQ(coin->Position(), Vec3(5, 5, 0));
         Play(4.5f);
     };
     auto peg = MakePeg();

@@ -549,7 +549,7 @@ TEST_F(MenuTest, TheLettersOfPlayMoveOneAfterTheOther) {
     EXPECT_GT(heights.size(), 1u);
 }
 
-TEST_F(MenuTest, ButtonsGrowOnlyUnderThePointer) {
+TEST_F(MenuTest, ButtonsChangeOnlyUnderThePointer) {
     size_t seen = 0;
     for (const char* screen : {"Safe/Menu", "Options"}) {
         Find(screen)->SetActive(true);

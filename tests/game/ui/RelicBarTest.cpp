@@ -197,4 +197,7 @@ TEST_F(RelicBar, ARelicFlashesAndPlaysASoundWhenItTakesEffect) {
     Frames(1);
     EXPECT_TRUE(flashes());
     EXPECT_EQ(ears.TakeNames(), "");
+    for (int i = 0; i < 2; i++) RelicManager::OnRelicUsed(relic);
+    Frames(1);
+    EXPECT_EQ(ears.TakeNames(), relic->useSfx->Name()) << "once in each frame";
 }

@@ -101,6 +101,7 @@ TEST_F(Reward, AChestHoldsOneRelic) {
     OpenTreasure(RelicRarity::RARE);
     EXPECT_EQ(Step(), "Relics 1");
     Take("First");
+    EXPECT_FALSE(Part("AskRelic")->IsActive());
     Play(0.6f);
     EXPECT_EQ(over, 1);
 }
@@ -214,8 +215,10 @@ TEST_F(Reward, UnaffordableAndUselessOffersAreRefused) {
     Prepare({"inc_max_hp_if_full_hp"});
     FloatVariable::Health()->Set(100);
     Open();
+    refused = 0;
     Press("Table/Main/Foot/Heal");
     EXPECT_EQ(Gold(), 200) << "nothing to heal";
+    EXPECT_EQ(refused, 1);
     for (int i = 0; i < 2; i++) Press("Table/Main/Foot/Growth/Grow");
     EXPECT_EQ(Gold(), 180) << "once a battle";
     EXPECT_EQ(PlayerHealthController::MaxHealth(), 105);
