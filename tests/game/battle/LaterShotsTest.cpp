@@ -5,6 +5,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PegPoppingBehaviours.h"
@@ -235,6 +236,9 @@ TEST_F(LaterShots, OnlySomeOrbsHaveAnEffectWhenDiscarded) {
         auto listening = Battle()->pegManager()->OnSpecialPegsShuffled.Add([&] { moved = true; });
         EXPECT_EQ(Changes([&] { Discard(); }), effects[orb]) << orb;
         EXPECT_EQ(moved, orb == std::string("SplashOrb-Lvl1")) << orb;
+        for (auto& each : Deck()->battleDeck)
+            EXPECT_EQ(each->Get<Attack>()->Level, Content::Template(orb)->Get<Attack>()->Level)
+                << "upgraded for nothing";
     }
 }
 
@@ -300,6 +304,17 @@ TEST_F(LaterShots, ALongPegPaysOneCoinWhenHitAndTheRestWhenItDisappears) {
     };
     EXPECT_EQ(Changes(hit), "coins -1, gold 1");
     EXPECT_EQ(Changes([&] { EndShot(); }), "coins -2, damage 2, gold 2, popped 1");
+}
+
+TEST_F(LaterShots, ALadleShowsWhichPegItMakesCritical) {
+    Prepare({"ArcOrb-Lvl1", "ArcOrb-Lvl1"});
+    Fire();
+    EndShot();
+    int shown = 0;
+    auto listening =
+        Peg::OnPegTypeConverted.Add([&](Peg::PegType type, auto...) { shown += type == Peg::PegType::CRIT; });
+    NextOrb();
+    EXPECT_EQ(shown, 1);
 }
 
 TEST_F(LaterShots, SparksFlyWhereAShotHits) {

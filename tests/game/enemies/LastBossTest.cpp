@@ -213,8 +213,8 @@ TEST_F(LastBoss, ItsDrainIgnoresTheProtectionThatStopsItsSwords) {
             float health = PlayerHealthController::CurrentHealth(), most = PlayerHealthController::MaxHealth();
             Boss()->Attack(7, World::Find<PlayerHealthController>()->object->Position());
             Wait(8);
-            float lost = drains ? most - PlayerHealthController::MaxHealth()
-                                : health - PlayerHealthController::CurrentHealth();
+            float lost =
+                drains ? most - PlayerHealthController::MaxHealth() : health - PlayerHealthController::CurrentHealth();
             EXPECT_EQ(lost, drains ? 7 : lostToSwords);
         }
     }
@@ -244,7 +244,7 @@ TEST_F(LastBoss, ItsRunesSwitchItsPowersOffUntilTheyAreBack) {
 
     SpecialSlotController::OnAddStaticDamageSlotsRequest(2);
     Break(Rune("add_fire"));
-    EXPECT_EQ(slots->staticDamageSlotCount(), 0);
+    for (auto& slot : slots->slotTriggers) EXPECT_FALSE(slot->damageOnEnter());
     EXPECT_FALSE(boss->Get<AddFireToSlot>()->ConditionsMet());
     EXPECT_TRUE(back(Rune("add_fire")));
     EXPECT_TRUE(boss->Get<AddFireToSlot>()->ConditionsMet());
