@@ -84,6 +84,12 @@ TEST_F(EnemyLine, SplashesReachTheNeighbours) {
     for (const auto& c : cases)
         EXPECT_EQ(Letters(line->GetSplashRangeEnemies(c.slot, c.row, c.range, c.aoe)), c.reached)
             << c.slot << " " << NameOf(c.row);
+    for (auto [slot, row, reached] : {std::tuple(3, Row::GROUND, "bade"),
+                                      {3, Row::FLYING, "dbea"},
+                                      {3, Row::STATIONARY, "ebcd"},
+                                      {2, Row::GROUND, "abd"}})
+        EXPECT_EQ(Letters(line->GetColumnSplashRangeEnemies(slot, row, 1, Aoe::SIDE)), reached)
+            << slot << " " << NameOf(row);
     EXPECT_EQ(Letters(line->GetOrderedTargetingList()), "adbecf");
     EXPECT_EQ(line->GetFarthestEnemyFromPlayer()->object->name, "c");
 }
