@@ -140,6 +140,8 @@ TEST_F(NavigationShot, BlackHolesSwallowTheOrbAndChooseTheWay) {
     Drop({4, 2.6f});
     EXPECT_TRUE(Until([] { return BattleController::CurrentBattleState() == State::NAVIGATION_COMPLETE; }, 120));
     EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 2);
+    Wait(0.5f);
+    EXPECT_NEAR(World::FindByTag("Player")->LocalScale().x, 0, 0.01f) << "it swallows the player, too";
 }
 
 // The effects of 31 hit pegs in a battle, and on the way to the next room.
