@@ -623,6 +623,45 @@ TEST_F(Turns, IconsFlashWhenTheirEffectActs) {
     }
 }
 
+// An orb that falls into one lights up its number or, a few times, comes back from the top.
+TEST_F(Turns, SlotsShowWhatTheyDoToAShot) {
+    BeginToAim("forest_easy_1", {"slot_multipliers", "slot_portal"});
+    Aim();
+    KeepAllAlive();
+    Fly();
+    Ref<SlotTrigger> portal, doubling;
+    for (auto& slot : World::Find<SpecialSlotController>()->slotTriggers) {
+        auto number = slot->object->GetInChildren<Label>();
+        ASSERT_TRUE(number);
+        EXPECT_EQ(number->text, "x" + NumberText(slot->multiplier()));
+        EXPECT_EQ(slot->object->Child("Flames")->IsActive(), slot->damageOnEnter());
+        bool glows = slot->object->Child("Glow")->IsActive();
+        EXPECT_EQ(glows, slot->multiplier() < 1);
+        if (glows) portal = slot;
+        if (slot->multiplier() > 1) doubling = slot;
+    }
+    ASSERT_TRUE(portal && doubling);
+    auto dropInto = [&](const Ref<SlotTrigger>& slot, const std::function<bool()>& reached) {
+        Orb()->Get<Body>()->SetPosition(slot->object->Position() + Vec3(0, 1));
+        Orb()->Get<Body>()->SetVelocity({0, -5});
+        int frames = 0;
+        while (frames < 60 && !reached()) {
+            app.Frame();
+            frames++;
+        }
+        return reached();
+    };
+    auto isOnTop = [] { return Orb() && Orb()->object->Position().y > 0; };
+    for (int times = 0; times < SlotTrigger::_portalUsageLimit; times++)
+        EXPECT_TRUE(dropInto(portal, isOnTop)) << times;
+    auto number = doubling->object->GetInChildren<Label>();
+    Color usual = number->color;
+    EXPECT_TRUE(dropInto(doubling, [&] { return !(number->color == usual); }));
+    Wait(1);
+    EXPECT_EQ(number->color, usual);
+    EXPECT_EQ(portal->object->Child("Glow")->Get<SpriteRenderer>()->color.a, 0) << "it is used up";
+}
+
 TEST_F(Turns, EachSlotBurnsOnceHoweverOftenItIsSetOnFire) {
     BeginToAim("forest_easy_1");
     auto slots = World::Find<SpecialSlotController>();
