@@ -10,6 +10,7 @@
 #include "game/enemies/Drops.h"
 #include "game/enemies/EnemyAddOns.h"
 #include "game/enemies/EnemyData.h"
+#include "game/enemies/TargetingUI.h"
 #include "game/enemies/WalkEnemy.h"
 #include "game/map/SeededBattleNodeData.h"
 #include "game/pegboard/PegBoardRivureraVine.h"
@@ -453,10 +454,13 @@ TEST_F(Turns, TheTargetCannotBeChangedDuringAShot) {
         ASSERT_GT(all.size(), 1u);
         targeting->AttemptSetEnemyAsTarget(all[1]);
         EXPECT_EQ(targeting->currentTarget(), all[1]) << turn;
+        auto marked = [&] { return bool(all[1]->object->GetInChildren<TargetRing>()); };
+        EXPECT_TRUE(marked());
         KeepAllAlive();
         Fly();
         targeting->AttemptSetEnemyAsTarget(all[0]);
         EXPECT_EQ(targeting->currentTarget(), all[1]) << turn;
+        EXPECT_FALSE(marked()) << "nothing invites to choose";
     }
 }
 
