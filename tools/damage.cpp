@@ -44,7 +44,7 @@ void Restart() {
 
 std::string PathOf(SaveType type) { return DataSerializer::GetFilePath(0, type); }
 
-// The files of somebody who has played for a while.
+// The files of a player who has played for a while.
 std::vector<Bytes> MakeSave() {
     Restart();
     SaveManager::Instance();

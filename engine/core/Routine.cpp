@@ -68,7 +68,7 @@ void RoutineRun::Park(Wait wait) {
 }
 
 void RoutineRun::ResumeDue() {
-    // Whoever begins to wait meanwhile waits for the next frame.
+    // Routines that start to wait meanwhile continue in the next frame.
     std::vector<RoutineHandle> due = std::exchange(waiting, {});
     std::vector<RoutineHandle> later;
     for (auto& run : due) {

@@ -56,7 +56,7 @@ public:
 
     // The frame loop calls these.
     static void ResumeDue();        // next frame, seconds, conditions
-    static void ResumeEndOfFrame(); // and whoever waited for a routine that was stopped
+    static void ResumeEndOfFrame(); // also routines that waited for one that was stopped
     static void FreeEnded();
     static void StopAllOf(const Component& owner);
     static int Running();

@@ -30,7 +30,7 @@ private:
 
 enum class LoadMode { Single, Additive };
 
-// A scene on its way in: loaded first, shown when somebody activates it.
+// A scene on its way in: loaded first, and shown when it is activated.
 class SceneLoading {
 public:
     bool Loaded() const { return _state >= Ready; }

@@ -2,7 +2,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Operation.h"
-#include "engine/core/TypeList.h"
 
 #include <algorithm>
 #include <charconv>
@@ -123,7 +122,7 @@ const TypeInfo* TypeInfo::Find(std::string_view name) {
     return found == Registry().end() ? nullptr : found->second;
 }
 
-std::vector<const TypeInfo*> RegisteredTypes() {
+std::vector<const TypeInfo*> TypeInfo::All() {
     std::vector<const TypeInfo*> all;
     for (auto& [name, type] : Registry()) all.push_back(type);
     return all;

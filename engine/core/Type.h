@@ -185,6 +185,7 @@ struct TypeInfo {
     const std::vector<Operation>& Operations() const;
 
     static const TypeInfo* Find(std::string_view name);
+    static std::vector<const TypeInfo*> All(); // sorted by name
 
 private:
     mutable std::shared_ptr<Described> _prototype;

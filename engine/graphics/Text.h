@@ -12,7 +12,7 @@ ENUM(Typeface, Title, Text)
 ENUM(HorizontalAlignment, Left, Center, Right)
 ENUM(VerticalAlignment, Top, Middle, Bottom)
 
-// How a text is set. All lengths are in the units of whoever draws it.
+// How a text is set. All lengths are in the caller's units.
 struct TextFormat {
     Typeface typeface = Typeface::Text;
     float size = 24;

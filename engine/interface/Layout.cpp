@@ -49,6 +49,10 @@ void HorizontalLayout::LayOutAfterChildren() {
     needed.x = std::max(needed.x, 0.0f);
     Take(needed);
     Vec2 room = Room();
+    if (shrink) {
+        float scale = needed.x > room.x ? room.x / needed.x : 1;
+        object->SetLocalScale({scale, scale, 1});
+    }
     float x = (room.x - needed.x) * align.x;
     for (Rectangle* child : children) {
         if (stretch) child->SetSize({child->Width(), room.y});

@@ -24,9 +24,10 @@ protected:
 };
 
 class HorizontalLayout : public LayoutGroup {
-    FIELDS(HorizontalLayout, LayoutGroup, share)
+    FIELDS(HorizontalLayout, LayoutGroup, share, shrink)
 public:
-    float share = 0; // above 0: the children share the width, none gets more than this
+    float share = 0;     // above 0: the children share the width, none gets more than this
+    bool shrink = false; // its object gets smaller while the children are too wide for it
     void LayOut() override;
     void LayOutAfterChildren() override;
 };

@@ -12,7 +12,7 @@ class TargetedAttack : public Attack {
 
 public:
     bool verticalAttack = false;     // at the enemy's own height
-    bool targetColumn = false;       // whoever is above or below it, too
+    bool targetColumn = false;       // also the enemies above and below
     bool targetColumnOnCrit = false; // only then
     Vec3 offset;
     bool modifiedToAttackAll = false;

@@ -8,10 +8,10 @@ ENUM(StatusEffectType, None = 0, Thorned = 1, Stunned = 2, Blind = 3, Confusion 
      Poison = 15, FlamePegs = 20, Ballusion = 30, Intangiball = 31, Exploitaball = 32, Transpherency = 33,
      Lifelink = 34, Multiattack = 35)
 
-// Who brought it about: some relics only strengthen what the player does.
+// Who caused it, as some relics only strengthen what the player does.
 ENUM(StatusEffectSource, PLAYER = 0, ENEMY = 1)
 
-// A condition and how many stacks of it there are. A plain value: whoever bears it keeps a copy of its own.
+// A condition and how many stacks of it there are. A plain value: players and enemies keep their own copies.
 class StatusEffect {
 public:
     RECORD(EffectType, Intensity)

@@ -10,7 +10,7 @@
 
 using Row = WaveGroup::WaveType;
 
-// Who may come besides the battle's own enemies, for each row.
+// The enemies that may come in addition to the battle's own, for each row.
 struct EnemyManager::ExtraCandidates {
     Candidates ground, flying, stationary;
     Candidates& Of(Row row) { return row == Row::STATIONARY ? stationary : row == Row::FLYING ? flying : ground; }

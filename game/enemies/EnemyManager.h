@@ -165,7 +165,7 @@ private:
     void GenerateSlots(int count, Vec2 spawnPosition);
     static bool IsClear(const Slots& slots, int index);
     static int IndexIn(const Slots& slots, const Ref<Enemy>& enemy);
-    bool TakeSlot(Slots& slots, int index, const Ref<Enemy>& enemy); // false when somebody stands there
+    bool TakeSlot(Slots& slots, int index, const Ref<Enemy>& enemy); // false if the slot is taken
     bool RemoveFrom(Slots& slots, const Ref<Enemy>& enemy);
     Routine ResolveEnemyTurns();
     Routine AwaitEnemy(Ref<Enemy> enemy);

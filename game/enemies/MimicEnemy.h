@@ -4,7 +4,7 @@
 
 class AnimatorController;
 
-// A treasure chest, until somebody opens it.
+// Looks like a treasure chest until it is opened.
 class MimicEnemy : public StationaryEnemy {
     FIELDS(MimicEnemy, StationaryEnemy, startPosition, chestHighlight, enemyCanvas, statusEffectPanelCanvas,
            coreMimicAnimationController)

@@ -45,7 +45,7 @@ void ControllerMenuHookup::Late() {
     if (std::exchange(_lastSelectedChangedThisTurn, false)) return;
     Ref selection = _events->Selection();
     if (selection) _lastSelected = selection;
-    // Whoever takes up a pad sees at once what its buttons would press.
+    // Players who change to a pad see at once what its buttons would press.
     bool takenUp = std::exchange(_deviceChanged, false) && !ControllerInputManager::IsPointerBased();
     if (Input::Axis("UIHorizontal") != 0 || (!selection && (takenUp || Input::Axis("UIVertical") != 0)))
         _events->Select(_lastSelected);

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-// For whoever draws a map: numbers its nodes, as their names are the keys under which a run saves them.
+// For drawing maps: numbers the nodes, as their names are the keys under which a run saves them.
 class RenameMapNodes : public Component {
     FIELDS(RenameMapNodes, Component)
     OPERATIONS(&RenameMapNodes::RenameNodes)

@@ -136,7 +136,7 @@ Routine PegLayoutLoader::PreInstancePegboard(Prebuilt data, float maxLoadTime) {
     if (!MustStop(data)) EndPreInstancing(data);
 }
 
-// Also when the wrong board was built and somebody threw it away.
+// Also if the wrong board was built and thrown away.
 bool PegLayoutLoader::MustStop(const Prebuilt& data) {
     if (!data->rootGameObject) _scaledLoadingTimeElapsed = -1;
     return forceStopLoading || !data->rootGameObject;

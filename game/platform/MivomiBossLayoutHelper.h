@@ -21,7 +21,7 @@ public:
 
     Ref<Object> Peg, Bomb; // templates
     Vec2 TopCenterPos;
-    Vec2 RightCenterPos;                     // a mark for whoever draws the board; the pegs don't need it
+    Vec2 RightCenterPos;                     // a guide for drawing the board; the pegs don't need it
     int HalfWidthCount = 0, HeightCount = 0; // of steps: from the middle to a corner, from the top to the bottom
     float HorizontalInterval = 0, VerticalInterval = 0; // between the edges of two pegs
     float InnerLineInterval = 0;                        // between the two rows at the top

@@ -18,7 +18,7 @@ struct response_create_role {
 };
 
 // The scene before the game: notices, the publisher's login, the player's consent and the way into the player's own
-// progress. Whoever logs out in the game comes back here.
+// progress. Logging out in the game leads back here.
 class MivomiLoginMenu : public Component {
     FIELDS(MivomiLoginMenu, Component, m_CanvasGroup, m_PrivacyTipText, m_AcceptPrivacyTog, m_Privacy, m_LoginButton,
            m_LogoutButton, m_CloseAccountButton, m_EnterGameButton, m_LoadCanvasRoot, m_InitText, m_TipBox,

@@ -23,7 +23,7 @@ class UIMenuManager : public Component {
 public:
     static Ref<UIMenuManager> Instance() { return _instance; }
 
-    // Kept on the device, for whoever plays there.
+    // Kept on the device, for every player there.
     static bool HasAcceptPrivacy();
     static void AcceptPrivacy();
     static void RefusePrivacy();

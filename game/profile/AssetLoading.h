@@ -15,7 +15,7 @@ class AssetLoading : public Component {
 
 public:
     OrderedMap<std::string, Ref<Object>> OrbPrefabs;   // by template name
-    OrderedMap<std::string, Ref<Object>> EnemyPrefabs; // by template name, added by whoever needs one first
+    OrderedMap<std::string, Ref<Object>> EnemyPrefabs; // by template name, added when first needed
     OrderedMap<std::string, std::shared_ptr<PegboardParser::PegboardData>> PegLayouts;
     OrderedMap<std::string, Ref<EnemyData>> EnemyDataTable;             // by LocKey + "_name"
     std::deque<std::shared_ptr<::RunStats::RunStatsSaveData>> RunStats; // the last twenty, oldest first

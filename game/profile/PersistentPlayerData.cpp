@@ -188,7 +188,7 @@ void PersistentPlayerData::Initialize(std::shared_ptr<PersistentSaveData> record
     _cachedData = record;
 }
 
-// Nobody has to earn these, and nothing announces them.
+// These are free, and nothing announces them.
 void PersistentPlayerData::AddUnlocksOfClasses() {
     struct Gift {
         bool given;

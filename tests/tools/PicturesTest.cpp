@@ -33,7 +33,7 @@ protected:
     bool succeeded = false;
 };
 
-TEST_F(PicturesTest, SaysWhereADescriptionIsWrongAndWhatIsExpected) {
+TEST_F(PicturesTest, ErrorsInDescriptionsNameThePlaceAndWhatIsExpected) {
     struct Case {
         const char* line;
         const char* message;
@@ -56,7 +56,7 @@ TEST_F(PicturesTest, SaysWhereADescriptionIsWrongAndWhatIsExpected) {
     }
 }
 
-TEST_F(PicturesTest, DrawsWhatIsDescribed) {
+TEST_F(PicturesTest, DrawsTheDescribedPicture) {
     EXPECT_EQ(Run("wide tall=1 pivot=feet also=OTHER : icon box #ff0000\n"
                   "panel size=2x1 sharp=10 border=0.1,0.2,0.3,0.4 : disc #00ff00"),
               "");

@@ -5,7 +5,7 @@
 class Emoter;
 class SpriteMask;
 
-// Comes closer and eats whoever stands in its way. In front of the player it opens its mouth once more.
+// Comes closer and eats the enemies in its way. In front of the player it opens its mouth once more.
 class DemonWallBossWalkEnemy : public WalkEnemy {
     FIELDS(DemonWallBossWalkEnemy, WalkEnemy, _enemyEatDistance, _enemyCanvasFadeTime, _emoteDisplayDelay,
            _enemyEmoteTime, _timeFromEmoteStartToFlip, _kobbinStartWalkDelay, _kobbinWalkIntoMouthTime)

@@ -40,7 +40,7 @@ void FloatingText::SetColor(Color color) {
     if (auto label = Text()) label->color = color;
 }
 
-// Whoever shows it may have given it a size.
+// The code that shows it may have changed its size.
 void FloatingText::Pop() {
     _pop.Complete();
     _size = object->LocalScale();

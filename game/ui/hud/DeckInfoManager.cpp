@@ -32,7 +32,7 @@ void DeckInfoManager::Enabled() {
     Listen(BattleController::OnOrbDiscarded, &DeckInfoManager::OrbDiscarded);
 }
 
-// Whoever waits for a column that is gone would wait for ever.
+// Otherwise code that waits for the animation of a hidden column would wait forever.
 void DeckInfoManager::Disabled() { animating = populatingDisplayOrb = false; }
 
 void DeckInfoManager::Shuffled(int) {

@@ -165,7 +165,7 @@ void LoadoutIcon::HideTooltip() {
     if (std::exchange(_tooltipShown, false) && TooltipManager::Instance()) TooltipManager::Instance()->HideTooltip();
 }
 
-// Rising towards whoever looks at it
+// Rising while it is selected or pointed at
 
 void LoadoutIcon::Lift(bool up) {
     if (!isUnlocked || !dropShadow) return;

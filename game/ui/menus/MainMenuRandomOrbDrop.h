@@ -15,7 +15,7 @@ class MainMenuRandomOrbDrop : public Component {
 
 public:
     using PachinkoBallDropEvent = Event<Vec2>;
-    static inline PachinkoBallDropEvent OnPachinkoBallDropRequest; // somebody should drop an orb there
+    static inline PachinkoBallDropEvent OnPachinkoBallDropRequest; // a hero should drop an orb there
     static inline Event<> RequestBoardReset;                       // orbs that refresh the board ask for it
 
     Ref<OrbPool> availableOrbs;

@@ -133,7 +133,7 @@ TEST(Content, BuildsTemplatesFromTheirParents) {
     World::Reset();
 }
 
-TEST(Content, SetsWhateverComponentOfAClassThereIs) {
+TEST(Content, SetsFieldsOfComponentsByTheirClass) {
     Content::Open({{"a.txt", R"(
 base Animal
     any Critter
@@ -158,7 +158,7 @@ template Rat : Animal
     }
 }
 
-TEST(Content, KnowsTheOnlyAssetOfAClass) {
+TEST(Content, FindsTheOnlyAssetOfAClass) {
     Content::Open({{"a.txt", "asset Loot first"}});
     EXPECT_EQ(Content::Only<Loot>()->name, "first");
     Content::Open({{"a.txt", "asset Loot second"}});
@@ -169,7 +169,7 @@ TEST(Content, KnowsTheOnlyAssetOfAClass) {
     EXPECT_EQ(Log::ErrorCount(), errors + 1);
 }
 
-TEST(Content, TellsWhereAndWhatIsWrong) {
+TEST(Content, ErrorsSayWhatIsWrongAndWhere) {
     const std::pair<const char*, const char*> cases[] = {
         {"template A\n    Criter", "a.txt:2: a component, child, position"},
         {"template A\n    Critter\n        helth 3", "a.txt:3: Critter has no field helth"},
@@ -198,7 +198,7 @@ TEST(Content, TellsWhereAndWhatIsWrong) {
     }
 }
 
-TEST(Content, OfAnEditionReplacesTheCommonObjects) {
+TEST(Content, ObjectsOfAnEditionReplaceTheCommonOnes) {
     const std::string common = "asset Loot a\n    next b\n    drops\n        - coin 3\nasset Loot b\ntemplate b";
     Content::Open({{"a.txt", common}, {"content/editions/east/a.txt", "asset Loot a : b\nasset Loot c"}});
     EXPECT_EQ(Content::Check(), std::vector<std::string>());
@@ -210,14 +210,14 @@ TEST(Content, OfAnEditionReplacesTheCommonObjects) {
     EXPECT_EQ(Content::Check().size(), 1u);
 }
 
-TEST(Content, MayCheckScenesThatLeaveComponentsOut) {
+TEST(Content, ScenesWithoutSomeComponentsCanBeChecked) {
     Content::Open({{"a.txt", "template A\n    Critter\nscene B\n    child C : A\n        without Critter"}});
     EXPECT_EQ(Content::Check(), std::vector<std::string>());
     World::Advance(0);
     World::Reset();
 }
 
-TEST(Content, ForgetsTheTreeThatItBuiltLast) {
+TEST(Content, ForgetsTheLastTreeThatItBuilt) {
     Content::Open({{"a.txt", animals}});
     Content::Get<Critter>("Rat");
     auto line = ContentNode::Parse("talk.txt", "look @Bar").front();

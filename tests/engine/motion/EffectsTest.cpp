@@ -13,7 +13,7 @@ struct Effects : testing::Test {
 
 }
 
-TEST_F(Effects, ParticlesAreThrownFlyAndEnd) {
+TEST_F(Effects, ParticlesAreEmittedMoveAndDisappear) {
     auto system = object->Add<ParticleSystem>();
     object->SetPosition({5, 0});
     system->burst = 10;
@@ -88,7 +88,7 @@ TEST_F(Effects, ContentNamesItsSounds) {
     EXPECT_EQ(Content::Check(), std::vector<std::string>{"a.txt:3: a sound was expected, not ding_dong"});
 }
 
-TEST_F(Effects, FeedbackPlaysEverythingTogether) {
+TEST_F(Effects, FeedbackStartsAllItsEffects) {
     Content::Open(
         {{"a.txt", "asset AnimationClip pop\n    length 0.2\n    scale\n        - 0 2 2\n        - 0.2 1 1"}});
     auto source = object->Add<SoundSource>();

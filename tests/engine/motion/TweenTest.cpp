@@ -29,7 +29,7 @@ struct Tweens : testing::Test {
 
 }
 
-TEST_F(Tweens, MoveToTheirValueAndReportTheEndOnce) {
+TEST_F(Tweens, ReachTheirTargetValueAndReportTheEndOnce) {
     object->SetPosition({1, 2, 3});
     int completed = 0, ended = 0, steps = 0;
     Tween tween = Tween::Move(object, {5, 2, 3}, 1).SetEase(Ease::Linear).SetDelay(0.5f);
@@ -47,7 +47,7 @@ TEST_F(Tweens, MoveToTheirValueAndReportTheEndOnce) {
     EXPECT_GE(steps, 9);
 }
 
-TEST_F(Tweens, ReachAnyValueOfAnything) {
+TEST_F(Tweens, CanAnimateAnyKindOfValue) {
     float free = 0;
     Tween::Tint(lamp, {0, 1, 0, 1}, 0.2f);
     Tween::To(lamp, &Lamp::glow, 3, 0.2f).From(1.0f);
@@ -63,7 +63,7 @@ TEST_F(Tweens, ReachAnyValueOfAnything) {
     EXPECT_EQ(lamp->color, (Color{0, 1, 0, 0.5f}));
 }
 
-TEST_F(Tweens, TurnTheShorterWayOrAllRounds) {
+TEST_F(Tweens, RotateTheShortWayOrFullTurns) {
     object->SetLocalAngle(170);
     Tween::Rotate(object, -170, 1).SetEase(Ease::Linear);
     Wait(0.5f);
@@ -76,7 +76,7 @@ TEST_F(Tweens, TurnTheShorterWayOrAllRounds) {
     EXPECT_NEAR(object->LocalAngle(), -90, 0.5f);
 }
 
-TEST_F(Tweens, GoThereAndBackAndOnFromWhereTheyAre) {
+TEST_F(Tweens, CanReturnAndContinueFromTheCurrentValue) {
     Tween back = Tween::MoveX(object, 1, 1).SetEase(Ease::Linear).ThereAndBack(2);
     Tween::MoveY(object, 1, 1).SetEase(Ease::Linear).Relative().Loop(3);
     Wait(1.25f, 0.05f);
@@ -128,7 +128,7 @@ TEST_F(Tweens, CanBeKilledCompletedAndPaused) {
     EXPECT_EQ(object->Position(), Vec3(5, 1));
 }
 
-TEST_F(Tweens, FailAloneAndLetGoOfTheirFunctions) {
+TEST_F(Tweens, FailWithoutAffectingOthers) {
     auto held = std::make_shared<int>();
     Tween tween = Tween::MoveX(object, 1, 0.1f);
     tween.OnComplete([tween, held] {});
@@ -148,7 +148,7 @@ TEST_F(Tweens, FailAloneAndLetGoOfTheirFunctions) {
     EXPECT_EQ(held.use_count(), 1);
 }
 
-TEST_F(Tweens, CompletionsMayStartTweensAndDestroyTargets) {
+TEST_F(Tweens, CompletionHandlersMayStartTweensAndDestroyTargets) {
     int rounds = 0;
     std::function<void()> again = [&] {
         if (++rounds < 3)
@@ -219,7 +219,7 @@ TEST_F(Tweens, SequencesKeepTheirOrderAtEveryFrameLength) {
     }
 }
 
-TEST_F(Tweens, SequencesRepeatAndOutliveTheirSteps) {
+TEST_F(Tweens, SequencesGoOnRepeatingWhenATargetIsDestroyed) {
     int calls = 0;
     auto other = Object::Make("Other");
     Sequence(lamp)
@@ -235,7 +235,7 @@ TEST_F(Tweens, SequencesRepeatAndOutliveTheirSteps) {
     EXPECT_EQ(object->Position().x, 0);
 }
 
-TEST_F(Tweens, RoutinesWaitForThem) {
+TEST_F(Tweens, CanBeAwaitedByRoutines) {
     auto work = [](Ref<Lamp> lamp) -> Routine {
         co_await Tween::To(lamp, &Lamp::glow, 2, 0.3f);
         lamp->log.push_back("done");

@@ -44,7 +44,7 @@ protected:
     Ref<Camera> camera;
 };
 
-TEST_F(ViewTest, OtherShapesOfTheScreenShowMoreAndStretchNothing) {
+TEST_F(ViewTest, OtherAspectRatiosShowMoreWithoutStretching) {
     struct Case {
         int width, height;
         Vec2 seen, canvas;
@@ -110,7 +110,7 @@ protected:
     const Sprite *red = Square({1, 0, 0}), *green = Square({0, 1, 0}), *blue = Square({0, 0, 1});
 };
 
-TEST_F(DrawingView, LayersCoverOrdersAndOrdersCoverDepths) {
+TEST_F(DrawingView, DrawingsAreSortedByLayerThenOrderThenDepth) {
     SortingLayer front;
     front.depth = 5;
     // Each is covered by all before it.
@@ -125,7 +125,7 @@ TEST_F(DrawingView, LayersCoverOrdersAndOrdersCoverDepths) {
     EXPECT_EQ(At({1.5f, 0}), 'r');
 }
 
-TEST_F(DrawingView, OnlyWhatIsInTheSceneAndSwitchedOnIsSeen) {
+TEST_F(DrawingView, OnlyEnabledObjectsInTheSceneAreDrawn) {
     Show(red, {0, 0});
     auto off = Show(red, {2, 0}), inactive = Show(red, {4, 0}), gone = Show(red, {6, 0}), aside = Show(red, {8, 0});
     off->SetEnabled(false);
@@ -150,7 +150,7 @@ TEST_F(DrawingView, OnlyWhatIsInTheSceneAndSwitchedOnIsSeen) {
     EXPECT_EQ(At({10.7f, 0}), 'g');
 }
 
-TEST_F(DrawingView, ATrailFollowsItsObjectButNotOverLeaps) {
+TEST_F(DrawingView, ATrailFollowsItsObjectExceptWhenItTeleports) {
     auto trail = Object::Make("Orb")->Add<TrailRenderer>();
     trail->seconds = 0.2f;
     trail->startWidth = trail->endWidth = 1;
@@ -209,7 +209,7 @@ public:
 };
 REGISTER(Witness);
 
-TEST_F(ViewTest, TheGameHearsOfFocusAndQuittingAndRestsWhileSuspended) {
+TEST_F(ViewTest, TheGameIsToldAboutFocusAndQuittingAndStopsWhileSuspended) {
     auto witness = Object::Make("Witness")->Add<Witness>();
     Platform::OnFocusChanged(false);
     Platform::OnSuspending();

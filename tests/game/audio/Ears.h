@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/audio/Audio.h"
+#include "game/input/UIButtonClickEventDispatcher.h"
 
 #include <algorithm>
 
@@ -25,4 +26,14 @@ public:
 
 private:
     uint64_t _last = 0;
+};
+
+// The sounds that buttons ask for while this object exists.
+class HeardButtons {
+public:
+    std::vector<ButtonSfx> kinds;
+
+private:
+    Subscription _listening =
+        UIButtonClickEventDispatcher::OnUIButtonClicked.Add([this](ButtonSfx kind) { kinds.push_back(kind); });
 };

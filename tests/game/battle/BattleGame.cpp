@@ -59,7 +59,7 @@ void BattleGame::Play() {
     auto orb = Orb();
     bool press = false;
     if (orb && orb->IsAiming() && BattleController::CurrentBattleState() == State::AWAITING_SHOT) {
-        // Only a mouse that moves aims, and nobody holds it quite still.
+        // Only a moving mouse aims, and no player holds it completely still.
         float side = float(BattleController::ShotCount() % 5 - 2) * 2.5f + (_aimed % 2 ? 0.02f : 0);
         InputSource::FeedMouseMove(Camera::Main()->ToScreen({side, 0}));
         press = ++_aimed % 10 == 0;
@@ -76,6 +76,14 @@ bool BattleGame::Until(const std::function<bool()>& reached, int frames) {
 
 void BattleGame::Wait(float seconds) {
     for (int frames = int(seconds * 60); frames > 0; frames--) Frame();
+}
+
+void BattleGame::Aim() {
+    Until([] { return BattleController::CurrentBattleState() == State::AWAITING_SHOT && Orb() && Orb()->IsAiming(); });
+}
+
+void BattleGame::Fly() {
+    Until([] { return BattleController::AwaitingShotCompletion(); });
 }
 
 Ref<PachinkoBall> BattleGame::Orb() {

@@ -28,6 +28,8 @@ protected:
     bool Until(const std::function<bool()>& reached, int frames = 60 * 600);
     // Frames without a hand on the mouse.
     void Wait(float seconds);
+    void Aim(); // Waits until the next orb can be shot.
+    void Fly(); // Waits until it has been shot.
 
     static Ref<BattleController> Battle() { return World::Find<BattleController>(); }
     static Ref<PachinkoBall> Orb(); // the drawn one

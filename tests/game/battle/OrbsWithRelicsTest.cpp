@@ -328,7 +328,7 @@ TEST_P(OrbsWithRelics, HaveTheEffectsOfBoth) {
     };
     Prepare({orb, orb, orb}, relics);
     EXPECT_EQ(Changes([&] { shoot(false); }), first);
-    NextOrb();
+    Aim();
     EXPECT_EQ(Changes([&] { shoot(true); }), critical);
 }
 INSTANTIATE_TEST_SUITE_P(, OrbsWithRelics, testing::ValuesIn(Pairs), [](const auto& each) {

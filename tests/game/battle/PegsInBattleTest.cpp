@@ -275,7 +275,7 @@ TEST_F(PegsInBattle, TheAimLineMatchesTheBoardOfEachTurn) {
             for (int frame = 0; frame < 90 && !met; frame++) Frame();
             EXPECT_LT(Distance(orb->object->Position(), shown), 0.35f) << battle << ", turn " << turn;
             EndShot();
-            NextOrb();
+            Aim();
         }
     }
 }

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Slots, BurnPreferredOnesFirst) {
+TEST(Slots, PreferredOnesBurnFirst) {
     using List = std::vector<int>;
     auto burning = [](int count, int wanted, List preferred, List listed) {
         auto slots = SpecialSlotController::BurningSlots(5, count, wanted, preferred, listed);
@@ -19,7 +19,7 @@ TEST(Slots, BurnPreferredOnesFirst) {
     EXPECT_EQ(burning(9, 9, {1}, {1}), List({0, 1, 2, 3, 4}));
 }
 
-TEST(Navigation, SlotsLeadToTheWaysAbove) {
+TEST(Navigation, EachSlotLeadsToTheRoomAboveIt) {
     constexpr int no = PostBattleController::Nowhere, none = PostBattleController::Nothing;
     int expected[5][5] = {
         {none, none, none, none, none}, {no, 0, 0, 0, no}, {0, 0, no, 1, 1}, {0, 0, 1, 2, 2}, {0, 0, 1, 3, 3}};
@@ -28,7 +28,7 @@ TEST(Navigation, SlotsLeadToTheWaysAbove) {
             EXPECT_EQ(PostBattleController::ChildOfSlot(slot, ways), expected[ways][slot]) << ways << " " << slot;
 }
 
-TEST(Navigation, BlackHolesLeadToTheirSide) {
+TEST(Navigation, ABlackHoleLeadsToTheRoomOnItsSide) {
     using Post = PostBattleController;
     EXPECT_EQ(Post::ChildOfBlackHole(1, 3, 0.1f), 2);
     EXPECT_EQ(Post::ChildOfBlackHole(-1, 3, 0.9f), 0);
@@ -37,7 +37,7 @@ TEST(Navigation, BlackHolesLeadToTheirSide) {
     EXPECT_EQ(Post::ChildOfBlackHole(0, 2, 1), 1);
 }
 
-TEST(ScreenShaker, ShakesWithTheDamage) {
+TEST(ScreenShaker, ShakesMoreWithMoreDamage) {
     ScreenShaker shaker;
     struct {
         float damage, duration, strength;

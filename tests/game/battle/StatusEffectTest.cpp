@@ -4,7 +4,7 @@
 
 using enum StatusEffectType;
 
-TEST(StatusEffect, KeepsToTheCapOfItsKind) {
+TEST(StatusEffect, IsLimitedByTheMaximumOfItsKind) {
     struct {
         StatusEffectType type;
         int given, kept;
@@ -17,7 +17,7 @@ TEST(StatusEffect, KeepsToTheCapOfItsKind) {
     EXPECT_EQ(StatusEffect(raised).Intensity, 300) << "a copy is as its original";
 }
 
-TEST(StatusEffect, KeysOfTextsDependOnTheBearer) {
+TEST(StatusEffect, HasDifferentTextsForPlayerAndEnemies) {
     StatusEffectData data;
     data.BlindLocKey = "blind";
     data.PlayerBlindLocKey = "player_blind";

@@ -68,7 +68,7 @@ float EnemyGame::TakeTurn() {
 void EnemyGame::Settle() {
     for (float end = Time::Now() + 60; line->EnemiesActing || line->EnemiesAnimating(); World::Advance(0.02f))
         if (Time::Now() > end) {
-            ADD_FAILURE() << "Somebody never comes to rest: " << Places();
+            ADD_FAILURE() << "An enemy never comes to rest: " << Places();
             return;
         }
 }

@@ -12,12 +12,12 @@ protected:
     EnemyGame();
 
     Ref<Enemy> Put(const char* name, int slot, EnemyManager::SlotType row = EnemyManager::SlotType::GROUND);
-    // Somebody with 100 health who does nothing.
+    // An enemy with 100 health that does nothing.
     Ref<Enemy> Dummy(int slot, EnemyManager::SlotType row = EnemyManager::SlotType::GROUND);
     static void Gain(std::initializer_list<const char*> relics);
     static void Run(float seconds);
     float TakeTurn();           // how long it took
-    void Settle();              // until nobody moves
+    void Settle();              // until no enemy moves
     std::string Places() const; // who stands where, from the player on
 
     Ref<EnemyManager> line;

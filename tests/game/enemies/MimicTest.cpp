@@ -1,31 +1,24 @@
 #include "game/enemies/MimicEnemy.h"
-#include "game/map/MapController.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/StaticGameData.h"
 #include "tests/game/enemies/EnemyGame.h"
+#include "tests/game/map/IdleMap.h"
 
 namespace {
 
 class Mimics : public EnemyGame {
 protected:
     ~Mimics() override { MapController::instance = nullptr; }
-
-    static void SetAct(int act) {
-        auto map = Object::Make("Map");
-        map->SetActive(false);
-        MapController::instance = map->Add<MapController>();
-        MapController::instance->Act = act;
-    }
 };
 
-TEST_F(Mimics, GrowStrongerWhereTheyAreCommon) {
+TEST_F(Mimics, AreStrongerWithTheChallengeThatMakesThemCommon) {
     struct {
         int act, met;
         bool common;
         int ballwark, strength;
     } cases[] = {{1, 2, true, 68, 2}, {3, 2, true, 136, 2}, {3, 2, false, 0, 0}, {1, 0, true, 0, 0}};
     for (auto& [act, met, common, ballwark, strength] : cases) {
-        SetAct(act);
+        MakeIdleMap(act);
         ChallengeManager::Instance().Reset();
         if (common) ChallengeManager::Instance().AddChallenge(ChallengeEffect::MIMICS_ARE_MORE_COMMON, act);
         StaticGameData.mimicsBattled = met;

@@ -26,7 +26,7 @@ protected:
     Ref<MivomiBossLayoutHelper> helper;
 };
 
-TEST_F(MivomiBossLayoutHelperTest, DrawsATelevisionOfAnySize) {
+TEST_F(MivomiBossLayoutHelperTest, ArrangesATelevisionOfAnySize) {
     for (auto [half, height] : {std::pair{5, 6}, {7, 3}}) {
         helper->HalfWidthCount = half;
         helper->HeightCount = height;
@@ -39,7 +39,7 @@ TEST_F(MivomiBossLayoutHelperTest, DrawsATelevisionOfAnySize) {
     EXPECT_TRUE(HasPeg({0, 4}) && HasPeg({-4, 0}));
 }
 
-TEST_F(MivomiBossLayoutHelperTest, BuildsItAnewWithItsPictures) {
+TEST_F(MivomiBossLayoutHelperTest, RebuildsItWithItsPictures) {
     helper->HalfWidthCount = 1;
     helper->HeightCount = 1;
     helper->Lumsa = {{1, 0}, {2, 0}};

@@ -36,7 +36,7 @@ protected:
     }
 };
 
-TEST_F(ProfileTest, BeginsWithNothingWon) {
+TEST_F(ProfileTest, StartsWithoutVictories) {
     EXPECT_EQ(CurrentLevels(), (Levels{-1, -1, -1, -1}));
     EXPECT_EQ(Profile().GetSelectedRiredavurLevel(Class::Zarirode), 1);
     EXPECT_TRUE(Profile().UnlockedOrbs.empty());
@@ -45,7 +45,7 @@ TEST_F(ProfileTest, BeginsWithNothingWon) {
     EXPECT_EQ(Files::Length(Path(SaveType::BASE)), 0);
 }
 
-TEST_F(ProfileTest, BringsTheProfileAndItsBackupTogether) {
+TEST_F(ProfileTest, MergesTheProfileWithItsBackup) {
     struct Case {
         Levels base, backup, used, backupAfterwards;
     };
@@ -67,7 +67,7 @@ TEST_F(ProfileTest, BringsTheProfileAndItsBackupTogether) {
     }
 }
 
-TEST_F(ProfileTest, ComesBackFromTheBackupWhenTheBaseFileHasNone) {
+TEST_F(ProfileTest, IsRestoredFromTheBackup) {
     Store(SaveType::BACKUP, {6, -1, -1, -1});
     Files::Delete(Path(SaveType::BASE));
     Restart();
@@ -90,7 +90,7 @@ TEST_F(ProfileTest, ComesBackFromTheBackupWhenTheBaseFileHasNone) {
     EXPECT_TRUE(Files::Exists(Path(SaveType::OLD_BASE)));
 }
 
-TEST_F(ProfileTest, HasACopyLongBeforeTheFirstVictory) {
+TEST_F(ProfileTest, IsBackedUpBeforeTheFirstVictory) {
     Profile().SetOrbUnlocked("boulder");
     Profile().SavePersistentData();
     Restart();
@@ -101,7 +101,7 @@ TEST_F(ProfileTest, HasACopyLongBeforeTheFirstVictory) {
     EXPECT_TRUE(SaveManager::SaveFileCorruptionDetector::Instance().SaveFileHasBeenCorrupted);
 }
 
-TEST_F(ProfileTest, KeepsEverythingThroughTheFiles) {
+TEST_F(ProfileTest, SurvivesSavingAndLoading) {
     auto& before = Profile();
     before.SetOrbUnlocked("boulder");
     before.SetOrbUnlocked("boulder");
@@ -144,7 +144,7 @@ TEST_F(ProfileTest, KeepsEverythingThroughTheFiles) {
     EXPECT_EQ(mole->Killed, 7);
 }
 
-TEST_F(ProfileTest, ARunThatDoesNotCountKeepsWhatWasUnlocked) {
+TEST_F(ProfileTest, ARunThatDoesNotCountKeepsEarlierUnlocks) {
     Profile();
     AchievementManager::Instance()->UnlockAchievement(Id::CLEAN_SHOP);
     PersistentPlayerData::Forget();
@@ -156,7 +156,7 @@ TEST_F(ProfileTest, ARunThatDoesNotCountKeepsWhatWasUnlocked) {
     EXPECT_FALSE(AchievementData::IsUnlocked(Id::CLEAR_PEGBOARD));
 }
 
-TEST_F(ProfileTest, WipingKeepsAchievementsAndBringsTheFirstOrbsBack) {
+TEST_F(ProfileTest, DeletingProgressKeepsAchievementsAndRestoresTheFirstOrbs) {
     Profile().SetOrbUnlocked("boulder");
     Profile().RiredavurLevels[Class::Kobbin] = 9;
     AchievementManager::Instance()->UnlockAchievement(Id::CLEAN_SHOP);
@@ -223,7 +223,7 @@ TEST_F(ProfileTest, MergesTwoProfiles) {
     EXPECT_EQ(killed, (Levels{3, 4, 5}));
 }
 
-TEST_F(ProfileTest, TellsCloudFilesApart) {
+TEST_F(ProfileTest, RecognizesCloudFiles) {
     Store(SaveType::BASE, {2, -1, -1, -1});
     Bytes local = *Files::Read(Path(SaveType::BASE));
     Store(SaveType::BASE, {1, 8, -1, -1});

@@ -90,7 +90,7 @@ protected:
     }
 };
 
-TEST_F(ChallengesInPlay, MakeTheDifferenceThatTheyPromise) {
+TEST_F(ChallengesInPlay, HaveTheEffectThatTheyDescribe) {
     using enum ChallengeEffect;
     using enum StatusEffectType;
     struct Case {

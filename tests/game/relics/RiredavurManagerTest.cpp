@@ -12,8 +12,7 @@ protected:
     RiredavurManager manager;
 };
 
-// At which level each rule begins.
-TEST_F(Difficulty, EveryLevelAddsItsRule) {
+TEST_F(Difficulty, EachRuleStartsAtItsLevel) {
     using M = RiredavurManager;
     const std::vector<std::pair<int, std::function<float(const M&)>>> rules = {
         {1, [](const M& m) { return m.AdditionalStarterStones(); }},

@@ -86,7 +86,7 @@ bool DependsOn(const Conversation::Answer& answer, const std::string& health, bo
     });
 }
 
-TEST(Conversations, AnswersTellWhatTheyCostAndBring) {
+TEST(Conversations, AnswersStateTheirCostAndReward) {
     Content::Open();
     int answers = 0;
     for (auto& conversation : AllConversations())

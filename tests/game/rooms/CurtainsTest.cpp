@@ -1,6 +1,6 @@
 #include "engine/interface/Graphic.h"
-#include "game/map/MapController.h"
 #include "game/ui/common/PauseMenu.h"
+#include "tests/game/map/IdleMap.h"
 #include "tests/game/save/SavedGame.h"
 
 namespace {
@@ -15,11 +15,8 @@ protected:
 };
 
 TEST_F(Curtains, OverTheBoardHaveADifferentColorInTheCore) {
-    auto map = Object::Make("Map");
-    map->SetActive(false);
-    MapController::instance = map->Add<MapController>();
     for (int act : {3, 4}) {
-        MapController::instance->Act = act;
+        MakeIdleMap(act);
         auto cover = Make("    Image\n"
                           "        color #ff0000\n"
                           "    PegBoardCurtain\n"

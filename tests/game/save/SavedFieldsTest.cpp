@@ -1,4 +1,3 @@
-#include "engine/core/TypeList.h"
 #include "game/deck/DeckManager.h"
 #include "game/map/MapController.h"
 #include "game/map/MapControllerSaveData.h"
@@ -117,7 +116,7 @@ void SavedFields::BeginRichRun() {
 void SavedFields::CheckThatAllClassesAreStored() {
     std::string stored = "\"RunNote\""; // belongs to another test
     for (auto file : AllFiles) stored += DataSerializer::SerializeToJson(file);
-    for (auto type : RegisteredTypes()) {
+    for (auto type : TypeInfo::All()) {
         auto made = type->makeRecord ? type->makeRecord() : nullptr;
         bool isSaved =
             std::dynamic_pointer_cast<SaveObjectData>(made) || std::dynamic_pointer_cast<SeededMapNodeSaveData>(made);
@@ -157,7 +156,7 @@ void SavedFields::GiveEachFieldAValue(bool flags) {
         else if (type.element)
             type.resize(value, 1);
         else if (type.owned)
-            for (auto known : RegisteredTypes())
+            for (auto known : TypeInfo::All())
                 if (known->makeRecord && type.setOwned(value, known->makeRecord())) break;
     });
     // The rest of a random state follows from its first two numbers.

@@ -408,7 +408,7 @@ TEST_F(EveryOption, ForBadgesShowsOrHidesTheHardestWin) {
         EXPECT_EQ(badge->object->IsActive(), shown);
         EXPECT_TRUE(!shown || badge->Get<Label>()->text == "6");
         tooltips->ShowTooltipRelic(Content::Get<Relic>("matryoshka"), {}, {}, false);
-        EXPECT_FALSE(badge->object->IsActive()) << "nobody has won with it";
+        EXPECT_FALSE(badge->object->IsActive()) << "no run was won with it";
     }
 }
 

@@ -27,7 +27,7 @@ TEST_F(MenuBoardTest, OrbsKeepFallingThroughTheMenusBoard) {
     EXPECT_GT(resets, 0);
 }
 
-TEST_F(MenuBoardTest, AnOrbThatRefreshesTheBoardFillsTheMenus) {
+TEST_F(MenuBoardTest, AnOrbThatRefreshesBoardsRestoresTheMenusPegs) {
     Frames(60);
     auto pegs = World::FindAll<Peg>();
     auto popped = [&] { return std::ranges::count_if(pegs, [](auto& peg) { return peg->IsPopped(); }); };
@@ -38,7 +38,7 @@ TEST_F(MenuBoardTest, AnOrbThatRefreshesTheBoardFillsTheMenus) {
     EXPECT_EQ(popped(), 0);
 }
 
-TEST_F(MenuBoardTest, AParadeRunsAtItsOwnPaces) {
+TEST_F(MenuBoardTest, EnemiesOfAParadeHaveTheirOwnSpeeds) {
     auto parade = Object::Make("Parade")->Add<TarvoMakeDudesRun>();
     auto runner = [] { return Object::Make("Runner")->Add<Animator>(); };
     parade->kobbin = runner();

@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(NavigationTest, TheDeviceIsTheOneThatIsReallyUsed) {
+TEST_F(NavigationTest, TheCurrentDeviceIsTheOneInUse) {
     int told = 0;
     auto listening = ControllerInputManager::OnInputTypeChanged.Add([&] { told++; });
     auto device = [] { return ControllerInputManager::primaryInputType(); };

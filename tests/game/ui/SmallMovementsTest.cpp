@@ -8,6 +8,7 @@
 #include "game/ui/effects/OneShotAnimation.h"
 #include "game/ui/effects/SpriteEffects.h"
 #include "game/ui/hud/UpdateSlider.h"
+#include "tests/CapturedLog.h"
 
 #include <gtest/gtest.h>
 
@@ -33,21 +34,19 @@ protected:
     }
 };
 
-TEST_F(SmallMovements, LegsFollowTheWayDown) {
+TEST_F(SmallMovements, TheWalkingAnimationFollowsTheVerticalSpeed) {
     auto legs = Make("    ChangeAnimSpeedByVertSpeed\n")->Get<ChangeAnimSpeedByVertSpeed>();
     for (auto [speed, walk] : {std::pair{0.07f, 0.0f}, {-0.07f, 0}, {0.1f, 0.6f}, {-1, -1}, {5, 2}, {-5, -2}})
         EXPECT_EQ(legs->WalkSpeed(speed), walk) << speed;
 }
 
-TEST_F(SmallMovements, AClipMayEndWithItsObject) {
+TEST_F(SmallMovements, DestroyingAnObjectDuringAnAnimationIsSafe) {
     auto vines = Make("    Animator\n    OneShotAnimation\n");
     vines->Get<OneShotAnimation>()->Play();
-    std::string told;
-    int listening = Log::Listen([&](Log::Level, const std::string& text) { told += text; });
+    CapturedLog log;
     vines->Destroy();
     Play(0.1f);
-    Log::Unlisten(listening);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(log.text, "");
 }
 
 TEST_F(SmallMovements, OnlyKobbinHasSkins) {
@@ -97,7 +96,7 @@ TEST_F(SmallMovements, SpritesRiseInSteps) {
     }
 }
 
-TEST_F(SmallMovements, AGroupFadesAndGoes) {
+TEST_F(SmallMovements, AGroupFadesOutAndIsHidden) {
     auto group = Make("    FadeInOut\n"
                       "        FadeTime 0.5\n"
                       "    child Part\n"

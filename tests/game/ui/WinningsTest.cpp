@@ -33,7 +33,7 @@ protected:
     static Vec2 Middle(const Ref<Object>& object) { return object->Get<Rectangle>()->WorldBounds().Center(); }
 };
 
-TEST_F(WinningsTest, LandInTheirPlacesWhateverHappensMeanwhile) {
+TEST_F(WinningsTest, ReachTheirPlacesWhateverHappensMeanwhile) {
     auto deck = World::FindByName("Belongings")->Child("Deck/Label/Icon");
     Buy(1);
     Frames(5);
@@ -64,7 +64,7 @@ TEST_F(WinningsTest, LandInTheirPlacesWhateverHappensMeanwhile) {
     Time::SetScale(1);
 }
 
-TEST_F(WinningsTest, AnUpgradeWithoutEndShowsTheDamageThatWillBeDealt) {
+TEST_F(WinningsTest, AnUnlimitedUpgradeShowsTheNewDamage) {
     Relics()->AddRelic(Content::Get<Relic>("double_damage_hurt_on_peg"));
     Deck()->AddOrbToDeck(Content::Template("Orbbery-Lvl1"));
     Frames(120);
@@ -97,7 +97,7 @@ TEST_F(WinningsTest, SeveralArriveOneAfterTheOther) {
     EXPECT_EQ(CountInFlight(), 0u) << "a single one doesn't have to wait";
 }
 
-TEST_F(WinningsTest, ARunThatGoesOnHasWonNothingNew) {
+TEST_F(WinningsTest, AContinuedRunShowsNothingAsNew) {
     Relics()->AddRelic(Content::Get<Relic>("max_health_large"));
     Frames(2);
     EXPECT_FALSE(World::Find<WonThing>());

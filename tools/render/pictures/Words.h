@@ -21,8 +21,8 @@ private:
     std::map<std::string, Colour> _colours;
 };
 
-// A few words and key=value pairs of a description. Whoever reads them asks for what it understands;
-// Finish then complains about everything nobody asked for.
+// A few words and key=value pairs of a description. Code that reads them asks for what it knows;
+// Finish then reports everything that wasn't asked for.
 class Words {
 public:
     Words(std::string_view text, const Palette& palette);
