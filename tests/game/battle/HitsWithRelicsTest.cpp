@@ -7,6 +7,8 @@
 #include "game/battle/SpecialSlotController.h"
 #include "game/enemies/EnemyManager.h"
 #include "game/profile/RunStats.h"
+#include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 #include "game/run/FloatVariable.h"
 #include "game/run/StaticGameData.h"
 #include "game/ui/effects/FloatingText.h"
@@ -143,6 +145,27 @@ TEST_F(HitsWithRelics, EachKindOfHitIsSeenAndHeard) {
         auto& stats = *StaticGameData.CurrentRunStats;
         EXPECT_EQ(NumberText(stats.finalHp) + "/" + NumberText(stats.maxHp), health + "/" + most);
     }
+}
+
+TEST_F(HitsWithRelics, TheHealthBarFollowsTheMaximum) {
+    Prepare({"StoneOrb-Lvl1"});
+    auto player = Battle()->PlayerHealthController;
+    auto seen = [&] {
+        Wait(0.1f);
+        return player->object->Child("Interface/Bar/Health")->Get<Label>()->text;
+    };
+    auto real = [] {
+        return NumberText(PlayerHealthController::CurrentHealth()) + "/" +
+               NumberText(PlayerHealthController::MaxHealth());
+    };
+    for (auto relic : {"max_health_small", "max_health_medium", "max_health_large"}) {
+        float before = PlayerHealthController::MaxHealth();
+        Relics()->AddRelic(Content::Get<Relic>(relic));
+        EXPECT_GT(PlayerHealthController::MaxHealth(), before);
+        EXPECT_EQ(seen(), real()) << relic;
+    }
+    FloatVariable::MaxHealth()->Add(-20); // as events do
+    EXPECT_EQ(seen(), real());
 }
 
 // The edges of the picture darken more and more, and the player looks worried in time.

@@ -92,6 +92,11 @@ TEST_F(EnemyLine, SplashDamageReachesNeighbors) {
             << slot << " " << NameOf(row);
     EXPECT_EQ(Letters(line->GetOrderedTargetingList()), "adbecf");
     EXPECT_EQ(line->GetFarthestEnemyFromPlayer()->object->name, "c");
+    Put("g", 6, Row::GROUND);
+    Put("h", 6, Row::FLYING);
+    EXPECT_EQ(line->GetFarthestEnemyFromPlayer()->object->name, "h");
+    EXPECT_EQ(line->GetSlotForEnemy(Put("i", 0, Row::STATIONARY)), Row::STATIONARY);
+    EXPECT_EQ(line->GetSpawnPointForStationarySlot(0), line->stationarySlots()[0].Position);
 }
 
 TEST_F(EnemyLine, EachEnemyActsOnceAndMovesCloser) {

@@ -242,7 +242,11 @@ TEST_F(LastBoss, BrokenRunesDisableItsPowersUntilTheyReturn) {
         ASSERT_TRUE(rune);
         int before = boss->GetEffectIntensity(status);
         EXPECT_GT(before, 0);
+        auto linked = [] { return bool(World::FindByName("LifelinkLaser(Clone)")); };
+        EXPECT_TRUE(linked());
         Break(rune);
+        Wait(0.1f);
+        EXPECT_EQ(linked(), status != Status::Lifelink);
         EXPECT_EQ(boss->GetEffectIntensity(status), 0);
         EXPECT_TRUE(back(rune));
         EXPECT_EQ(boss->GetEffectIntensity(status), before);
