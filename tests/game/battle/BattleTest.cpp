@@ -447,6 +447,11 @@ TEST_F(BattleTest, StatusEffectsOfEnemiesAreExplained) {
                                                           : InputSource::PadButton::Right);
                 Wait(0.1f);
             }
+            Wait(0.3f);
+            int faded = 0;
+            for (auto& picture : enemy->object->GetAllInChildren<FlashStatusEffectIcon>())
+                faded += picture->icon->color.a < 1;
+            EXPECT_EQ(faded, 4) << "all but the explained one";
             EXPECT_EQ(shown.size(), 5u);
             EXPECT_EQ(told, shown);
         }

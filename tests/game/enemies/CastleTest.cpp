@@ -215,6 +215,9 @@ TEST_F(CastleBattle, APaintingDullsItsPartOfTheBoardUntilItDies) {
     painting->StartRoutine(action->TakeAction({}));
     Wait(4);
     EXPECT_EQ(Count(Peg::PegType::DULL), 3 + 5) << "with its strength";
+    Battle()->enemyManager()->GetStationaryEnemyAtSlot(5)->Damage({.damage = 10000});
+    Wait(5);
+    EXPECT_EQ(Count(Peg::PegType::DULL), 3 + 5) << "another painting has died";
     painting->Damage({.damage = 10000});
     Wait(5);
     EXPECT_FALSE(painting->object->IsActive());

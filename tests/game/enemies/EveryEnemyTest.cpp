@@ -63,6 +63,7 @@ TEST_P(Attacker, ItsAttackIsSeenAndHeard) {
     Ears ears;
     std::string seen, heard, expected;
     float away = INFINITY; // of what it shoots from the player
+    std::string burst;     // of that, when it hits
     auto attacking = Enemy::OnEnemyAttack.Add([&](float, bool melee, auto...) {
         expected += (melee ? strike : shot) + " ";
         EXPECT_TRUE(melee || away < 1) << away;
@@ -73,12 +74,16 @@ TEST_P(Attacker, ItsAttackIsSeenAndHeard) {
             World::Advance(0.02f);
             for (auto* sound : ears.Take())
                 if (sound->clip->Name() == strike || sound->clip->Name() == shot) heard += sound->clip->Name() + " ";
-            for (auto& flying : World::FindAll<Projectile>())
+            for (auto& flying : World::FindAll<Projectile>()) {
                 away = std::min(away, picture(flying)->WorldBounds().min.x - player->Position().x);
+                if (flying->burst) burst = flying->burst->name + "(Clone)";
+            }
+            if (World::FindByName(burst)) burst = "";
             if (enemy) seen += std::string(enemy->animator()->State()) + " ";
         }
     }
     EXPECT_EQ(heard, expected);
+    EXPECT_EQ(burst, "") << "was not seen";
     const char* movement = GetParam() == "frog" ? "land " : away == INFINITY ? "strike " : "shoot ";
     EXPECT_NE(seen.find(movement), seen.npos) << seen;
     Run(1);

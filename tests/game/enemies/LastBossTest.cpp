@@ -247,6 +247,11 @@ TEST_F(LastBoss, BrokenRunesDisableItsPowersUntilTheyReturn) {
         Break(rune);
         Wait(0.1f);
         EXPECT_EQ(linked(), status != Status::Lifelink);
+        auto line = Battle()->enemyManager();
+        auto newcomer = line->MakeEnemy(Content::Template("void_walker"), {});
+        EnemyManager::OnEnemySpawned(newcomer);
+        EXPECT_EQ(newcomer->GetEffectIntensity(status), 0);
+        newcomer->object->Destroy();
         EXPECT_EQ(boss->GetEffectIntensity(status), 0);
         EXPECT_TRUE(back(rune));
         EXPECT_EQ(boss->GetEffectIntensity(status), before);
