@@ -88,8 +88,8 @@ TEST_F(HitsWithRelics, AreReducedByStatusEffectsAndRelics) {
     }
 }
 
-// By the numbers that rise from the player, their colors and the sound.
-TEST_F(HitsWithRelics, EachKindOfHitIsSeenAndHeard) {
+// The numbers that rise from the player, with their colors, and the sound
+TEST_F(HitsWithRelics, EachKindOfHitHasItsOwnNumberAndSound) {
     using enum StatusEffectType;
     using Source = PlayerHealthController::DamageSource;
     auto attack = [](float damage, Source source = Source::ENEMY_ATTACK, bool ofMaximum = false) {
@@ -168,8 +168,7 @@ TEST_F(HitsWithRelics, TheHealthBarFollowsTheMaximum) {
     EXPECT_EQ(seen(), real());
 }
 
-// The edges of the picture darken more and more, and the player looks worried in time.
-TEST_F(HitsWithRelics, LowHealthIsSeen) {
+TEST_F(HitsWithRelics, LowHealthDarkensTheEdgesAndWorriesThePlayer) {
     Prepare({"StoneOrb-Lvl1"});
     auto player = Battle()->PlayerHealthController;
     float before = 0;

@@ -41,7 +41,7 @@ TEST_F(WayOn, TheSlotDecidesTheNextRoom) {
     }
 }
 
-// Both sides shine in the colors of their ways. The sign of a single way hangs in the middle.
+// Both sides have the colors of their ways. The sign of a single way hangs in the middle.
 TEST_F(WayOn, SignsTellWhatComesNext) {
     for (int place : {OneWay, ThreeWays}) {
         SCOPED_TRACE(place);

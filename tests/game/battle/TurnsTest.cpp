@@ -434,7 +434,7 @@ TEST_F(Turns, IconsFlashWhenTheirEffectActs) {
     }
 }
 
-// An orb that falls into one lights up its number or, a few times, comes back from the top.
+// A number flashes when an orb falls into its slot. The portal sends orbs back to the top a few times.
 TEST_F(Turns, SlotsShowWhatTheyDoToAShot) {
     BeginToAim("forest_easy_1", {"slot_multipliers", "slot_portal"});
     Aim();
@@ -473,7 +473,7 @@ TEST_F(Turns, SlotsShowWhatTheyDoToAShot) {
     EXPECT_EQ(portal->object->Child("Glow")->Get<SpriteRenderer>()->color.a, 0) << "it is used up";
 }
 
-TEST_F(Turns, HardHitsShakeThePictureMoreAndNoneMovesItForGood) {
+TEST_F(Turns, HardHitsShakeTheCameraMoreAndItAlwaysReturns) {
     BeginToAim("forest_elite_3");
     Aim();
     auto camera = Camera::Main();

@@ -49,7 +49,7 @@ protected:
     }
 };
 
-// The picture, the player and the enemies, which were hurt and have had their turn.
+// The camera, the player and the enemies, after a hit on each enemy and their turn
 TEST_F(BossTurns, AllIsAtRestWhenThePlayerAimsAgain) {
     for (auto& battle : Content::All<MapDataBattle>()) {
         if (battle->grantedRelicRarity != RelicRarity::BOSS && !battle->name.starts_with("core_elite")) continue;
@@ -90,7 +90,7 @@ TEST_F(BossTurns, AllIsAtRestWhenThePlayerAimsAgain) {
     }
 }
 
-// The ruins carry small ones, as other enemies do.
+// The ruins have small ones, like other enemies.
 TEST_F(BossTurns, EachBossHasALargeBarWithItsNameUntilItDies) {
     BeginToAim("forest_easy_1");
     AssetLoading::Instance()->LoadBestiary();

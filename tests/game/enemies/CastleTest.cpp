@@ -224,10 +224,10 @@ TEST_F(CastleBattle, APaintingDullsItsPartOfTheBoardUntilItDies) {
     EXPECT_EQ(Count(Peg::PegType::DULL), 0);
 }
 
-// How far it is grey tells how many of them are dull. While there are others, it shoots only every other turn.
+// Its grey part grows with their number. While other pegs are left, it shoots only every other turn.
 TEST_F(CastleBattle, APaintingWithoutAPartOfItsOwnDullsTheWholeBoard) {
     using enum Peg::PegType;
-    BeginToAim("forest_elite_3"); // where nobody else comes
+    BeginToAim("forest_elite_3"); // where no other enemies arrive
     auto line = Battle()->enemyManager();
     auto painting = line->MakeEnemy(Content::Template("painting"), line->GetSpawnPointForStationarySlot(3));
     line->AddStationaryEnemy(painting, 3);

@@ -56,14 +56,14 @@ TEST_P(Attacker, ReachesAndHurtsThePlayer) {
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 
-TEST_P(Attacker, ItsAttackIsSeenAndHeard) {
+TEST_P(Attacker, ItsAttackHasAMovementAndASound) {
     auto enemy = Come();
     std::string strike = SoundsOf(*enemy).MeleeAttackClip->Name(), shot = SoundsOf(*enemy).RangedAttackClip->Name();
     auto picture = [](const Ref<Projectile>& of) { return of->object->GetInChildren<SpriteRenderer>(true); };
     Ears ears;
     std::string seen, heard, expected;
-    float away = INFINITY; // of what it shoots from the player
-    std::string burst;     // of that, when it hits
+    float away = INFINITY; // of its projectile from the player
+    std::string burst;     // the effect of its impact
     auto attacking = Enemy::OnEnemyAttack.Add([&](float, bool melee, auto...) {
         expected += (melee ? strike : shot) + " ";
         EXPECT_TRUE(melee || away < 1) << away;
@@ -91,7 +91,7 @@ TEST_P(Attacker, ItsAttackIsSeenAndHeard) {
     for (auto& flying : World::FindAll<Projectile>()) EXPECT_FALSE(picture(flying)->ActiveAndEnabled());
 }
 
-TEST_P(Attacker, HitsOnItAreSeenAndHeardByTheirStrength) {
+TEST_P(Attacker, ItReactsToHitsAndStrongerOnesAreLouder) {
     auto enemy = Come();
     auto& sounds = SoundsOf(*enemy);
     Ears ears;

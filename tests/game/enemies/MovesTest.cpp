@@ -44,7 +44,7 @@ protected:
         World::Advance(0.02f);
         return moves;
     }
-    // In its slot, and without a movement that has ended.
+    // It stands in its slot and has ended its movement.
     void ExpectAtRest(const Ref<Enemy>& enemy) {
         auto [index, isStationary] = line->GetSlotIndexForEnemy(enemy);
         auto& slots = enemy->IsFlying ? line->flyingSlots() : line->groundSlots();
