@@ -3,6 +3,8 @@
 #include "engine/input/InputSource.h"
 #include "game/deck/DeckManager.h"
 #include "game/input/ControllerInputManager.h"
+#include "game/pegboard/BezierCurveManager.h"
+#include "game/pegboard/LongPeg.h"
 
 OrbGame::OrbGame() {
     orb->object->Destroy();
@@ -32,9 +34,10 @@ void OrbGame::Use(Device device) {
     manager->object->Destroy();
 }
 
-void OrbGame::BuildBoard() {
+void OrbGame::BuildBoard(const Ref<Object>& obstacle) {
     auto board = Object::Make("Board");
-    for (int row = 0; row < 9; row++)
+    if (obstacle) obstacle->SetParent(board);
+    for (int row = 0; row < 9 && !obstacle; row++)
         for (int i = 0; i < 10 - row % 2; i++)
             Content::Template("RegularPeg")
                 ->CopyAt({-7.2f + float(i) * 1.6f + float(row % 2) * 0.8f, 1.7f - float(row) * 1.02f}, board);
@@ -43,6 +46,43 @@ void OrbGame::BuildBoard() {
     Play(Time::Step);
     aim->Initialize(board, frame, false);
     aim->CopyAllPegs();
+}
+
+const std::vector<std::pair<const char*, std::function<Ref<Object>()>>>& OrbGame::Obstacles() {
+    using Type = Peg::PegType;
+    static const auto changed = [](auto change) {
+        return [change] {
+            auto peg = MakePeg();
+            change(*peg);
+            return Ref<Object>(peg->object);
+        };
+    };
+    static const auto bar = [] {
+        auto made = Make("LongPegGenerator");
+        made->Get<SplineShape>()->spline.points = {{{-1, 0}, {}, {0.6f, 0}}, {{1, 0}, {-0.6f, 0}, {}}};
+        made->Get<BezierCurveManager>()->GenerateLongPegs();
+        return made;
+    };
+    static const std::vector<std::pair<const char*, std::function<Ref<Object>()>>> obstacles{
+        {"peg", changed([](auto&) {})},
+        {"crit", changed([](auto& peg) { peg.ConvertPegToType(Type::CRIT); })},
+        {"popped", changed([](auto& peg) { peg.PopPeg(); })},
+        {"gone", changed([](auto& peg) { peg.DestroyPeg(Type::REGULAR); })},
+        {"dull", [] { return Make("DullPeg"); }},
+        {"hard", [] { return Make("IndestructiblePeg"); }},
+        {"bomb", [] { return Make("Bomb"); }},
+        {"bouncer", [] { return Make("LargeBouncerPeg"); }},
+        {"bumper", [] { return Make("BouncerRound"); }},
+        {"pad", [] { return Make("SlimeOnlyPeg"); }},
+        {"long", bar},
+        {"popped long",
+         [] {
+             auto made = bar();
+             for (auto& piece : made->GetAllInChildren<LongPeg>()) piece->SetActiveStatus(false);
+             return made;
+         }},
+    };
+    return obstacles;
 }
 
 Ref<PachinkoBall> OrbGame::Draw(const char* name, float direction) {

@@ -5,6 +5,8 @@
 #include "engine/text/Localization.h"
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
+#include "game/orb/PachinkoBall.h"
+#include "game/orb/VezudorivParent.h"
 #include "game/relics/ChallengeData.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
@@ -15,13 +17,15 @@
 #include <set>
 
 // At every level, as cards and panels show it
-TEST(OrbTexts, EveryOrbHasAUniqueNameAndACompleteDescription) {
+TEST(OrbTexts, EveryOrbHasItsOwnNameAndPictureAndACompleteDescription) {
     Content::Open();
     std::set<std::string> names;
     for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs) {
         std::string name = first->Get<Attack>()->Name();
         EXPECT_FALSE(name.empty()) << first->name;
         EXPECT_TRUE(names.insert(name).second) << first->name << " is another " << name;
+        bool ownPicture = first->Get<PachinkoBall>()->sprite()->name == first->Get<Attack>()->locNameString;
+        EXPECT_TRUE(ownPicture || first->Get<VezudorivParent>()) << first->name << ", which isn't put together";
         for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab) {
             SCOPED_TRACE(orb->name);
             auto attack = orb->Get<Attack>();

@@ -30,8 +30,15 @@ TEST_F(RangedOrbTest, ABeamPopsPegsStraightBelowTheOrb) {
     auto far = MakePeg("RegularPeg", {8, 0});
     for (int hit = 1; hit <= 3; hit++) laser->OnPachinkoBallPegHit(far, laser);
     EXPECT_EQ(Popped(pegs), "");
+    auto beam = laser->Get<PopPegsInLaser>()->lineRenderer;
+    EXPECT_FALSE(beam->IsEnabled());
     laser->OnPachinkoBallPegHit(far, laser);
     EXPECT_EQ(Popped(pegs), "ab");
+    EXPECT_TRUE(beam->IsEnabled());
+    EXPECT_EQ(beam->points.front(), Vec2(laser->object->Position()));
+    EXPECT_LT(beam->points.back().y, -8);
+    Play(0.5f);
+    EXPECT_FALSE(beam->IsEnabled());
 }
 
 TEST_F(RangedOrbTest, LightningJumpsBetweenPegsWithinItsRange) {
@@ -43,6 +50,12 @@ TEST_F(RangedOrbTest, LightningJumpsBetweenPegsWithinItsRange) {
     };
     strike();
     EXPECT_EQ(Popped(pegs), "bc"); // the first one pops by itself
+    auto lines = World::FindAll<LineRenderer>();
+    auto line = *std::ranges::find_if(lines, [](auto& each) { return each->IsEnabled() && each->points.size() == 3; });
+    std::vector<float> alphas;
+    for (; line->IsEnabled() && alphas.size() < 100; Play(0.05f)) alphas.push_back(line->startColor.a);
+    EXPECT_TRUE(std::ranges::is_sorted(alphas, std::greater()));
+    EXPECT_LT(alphas.back(), 0.5f) << "it fades";
     strike();
     EXPECT_EQ(Popped(pegs), "bc") << "no other peg is in reach";
 }
