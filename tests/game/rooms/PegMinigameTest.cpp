@@ -1,5 +1,7 @@
 #include "engine/interface/EventSystem.h"
+#include "engine/interface/Label.h"
 #include "engine/view/Camera.h"
+#include "engine/view/SpriteRenderer.h"
 #include "game/attacks/Attack.h"
 #include "game/battle/DynamicSlotTrigger.h"
 #include "game/deck/DeckManager.h"
@@ -14,6 +16,7 @@
 #include "game/ui/common/MouseOverDetector.h"
 #include "game/ui/hud/DeckButton.h"
 #include "game/ui/hud/InventoryViewController.h"
+#include "game/ui/hud/TooltipManager.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
 #include "tests/game/rooms/RoomGame.h"
 
@@ -62,6 +65,35 @@ TEST_F(PegMinigame, TheFirstSlotDecidesThePrizeAndTheSecondOneTheNextRoom) {
     Drop(4);
     EXPECT_EQ(StaticGameData.chosenNextNodeIndex, 2);
     EXPECT_TRUE(Until(OnMap));
+}
+
+TEST_F(PegMinigame, EachSlotShowsAndExplainsItsReward) {
+    auto explained = [] {
+        std::string texts;
+        for (auto& label : TooltipManager::Instance()->object->GetAllInChildren<Label>()) texts += label->text;
+        return texts;
+    };
+    for (auto data : {"mini_orbs", "mini_relics"}) {
+        Play(data, OneExit);
+        auto& rewards = As<MapDataPegMinigame>(StaticGameData.dataToLoad)->Rewards;
+        auto slots = World::FindAll<DynamicSlotTrigger>();
+        std::ranges::sort(slots, {}, [](auto& slot) { return slot->object->Position().x; });
+        ASSERT_EQ(slots.size(), rewards.size());
+        std::set<std::string> texts;
+        for (size_t i = 0; i < slots.size(); i++) {
+            EXPECT_EQ(slots[i]->object->Parent()->Child("Icon")->Get<SpriteRenderer>()->sprite,
+                      rewards[i]->GetSprite());
+            auto pointed = slots[i]->object->GetInChildren<MouseOverDetector>();
+            pointed->PointerEntered({});
+            Pass(0.5f);
+            texts.insert(explained());
+            pointed->PointerExited({});
+            Pass(0.5f);
+            EXPECT_EQ(explained(), "") << data;
+        }
+        EXPECT_EQ(texts.size(), slots.size()) << data;
+        EXPECT_FALSE(texts.contains("")) << data;
+    }
 }
 
 TEST_F(PegMinigame, TheRewardCanBeLeft) {
