@@ -171,6 +171,10 @@ TEST_F(PlayerHealth, RelicsIncreaseGainedStatusEffects) {
     EXPECT_EQ(status->EffectStrength(Strength), 4);
     status->ApplyStatusEffect(StatusEffect(Strength, 1), StatusEffectSource::ENEMY);
     EXPECT_EQ(status->EffectStrength(Strength), 6) << "only the player's own is doubled";
+    Give(Poison, 1);
+    EXPECT_EQ(status->EffectStrength(Poison), 2) << "only good ones get one more";
+    Give(Strength, 999);
+    EXPECT_EQ(status->EffectStrength(Strength), 999) << "the most there can be";
     Start({"armour_plus_one"});
     Give(Ballwark, 3);
     EXPECT_EQ(status->EffectStrength(Ballwark), 5);

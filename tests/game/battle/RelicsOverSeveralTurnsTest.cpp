@@ -60,6 +60,25 @@ protected:
     }
 };
 
+// It counts what is left of the board in play.
+TEST_F(RelicsOverSeveralTurns, TheBroomTellsItsStrengthOnEveryBoard) {
+    for (auto battle : {"forest_easy_1", "mines_elite_2", "mines_boss_1"}) { // the second one has two boards
+        std::string told;
+        auto listening =
+            BattleController::UpdateRelicCountdownText.Add([&](auto, const std::string& text) { told = text; });
+        BeginToAim(battle, {"peg_clear_damage_scaling"});
+        std::string seen = told;
+        for (float left : {0.9f, 0.5f, 0.0f}) {
+            auto pegs = Battle()->pegManager()->allPegs();
+            std::erase_if(pegs, [](auto& peg) { return !peg->object->ActiveInHierarchy(); });
+            for (size_t i = size_t(left * float(pegs.size())); i < pegs.size(); i++) pegs[i]->object->SetActive(false);
+            BattleBoard::ShowBagMultiplier(Battle()->board()->CalculateBagOfOrangePegsMultiplier());
+            seen += " " + told;
+        }
+        EXPECT_EQ(seen, "x1 x1 x2 x10") << battle;
+    }
+}
+
 TEST_F(RelicsOverSeveralTurns, WorkRepeatedlyAndAtTheirLimits) {
     using enum StatusEffectType;
     static constexpr std::initializer_list<const char*> stones{"StoneOrb-Lvl1", "StoneOrb-Lvl1", "StoneOrb-Lvl1"};

@@ -1,8 +1,14 @@
 #include "game/battle/StatusEffectData.h"
+#include "game/battle/StatusEffectIcon.h"
 
 #include <gtest/gtest.h>
 
 using enum StatusEffectType;
+
+TEST(StatusEffect, LargeNumbersAreShortened) {
+    for (auto& [intensity, text] : {std::pair(7, "7"), {999, "999"}, {1000, "1K"}, {99000, "99K"}})
+        EXPECT_EQ(StatusEffectIcon::IntensityText(intensity), text);
+}
 
 TEST(StatusEffect, IsLimitedByTheMaximumOfItsKind) {
     struct {

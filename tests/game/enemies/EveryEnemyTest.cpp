@@ -1,6 +1,10 @@
+#include "engine/motion/Animator.h"
+#include "engine/view/SpriteRenderer.h"
+#include "game/audio/EnemySfx.h"
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayerStatusEffectController.h"
 #include "game/enemies/EnemyData.h"
+#include "game/enemies/Projectile.h"
 #include "game/enemies/SpawnData.h"
 #include "game/enemies/StationaryEnemy.h"
 #include "game/enemies/behaviours/ReactiveBehaviours.h"
@@ -11,6 +15,7 @@
 #include "game/profile/AssetLoading.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/run/FloatVariable.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/enemies/EnemyGame.h"
 
 namespace {
@@ -26,22 +31,91 @@ std::vector<std::string> Attackers() {
     return names;
 }
 
-// Each is alone with the player until it has hurt them.
-class Attacker : public EnemyGame, public testing::WithParamInterface<std::string> {};
+// Each is alone with the player.
+class Attacker : public EnemyGame, public testing::WithParamInterface<std::string> {
+protected:
+    Ref<Enemy> Come() {
+        using Row = EnemyManager::SlotType;
+        Content::Template("BossBars")->Copy();
+        auto shape = Content::Get<Enemy>(GetParam());
+        return Put(GetParam().c_str(), 5,
+                   As<StationaryEnemy>(shape) ? Row::STATIONARY
+                   : shape->IsFlying          ? Row::FLYING
+                                              : Row::GROUND);
+    }
+    static const EnemySfx& SoundsOf(Described& enemy) {
+        return **static_cast<Ref<EnemySfx>*>(enemy.GetTypeInfo().FindField("_enemySfx")->In(&enemy));
+    }
+};
 
 TEST_P(Attacker, ReachesAndHurtsThePlayer) {
-    using Row = EnemyManager::SlotType;
     int errors = Log::ErrorCount();
-    Content::Template("BossBars")->Copy();
-    auto shape = Content::Get<Enemy>(GetParam());
-    ASSERT_TRUE(shape);
-    Put(GetParam().c_str(), 5,
-        As<StationaryEnemy>(shape) ? Row::STATIONARY
-        : shape->IsFlying          ? Row::FLYING
-                                   : Row::GROUND);
+    Come();
     for (int turn = 0; turn < 9 && attacks.empty(); turn++) EXPECT_LT(TakeTurn(), 5);
     EXPECT_NE(attacks, "");
     EXPECT_EQ(Log::ErrorCount(), errors);
+}
+
+TEST_P(Attacker, ItsAttackHasAMovementAndASound) {
+    auto enemy = Come();
+    std::string strike = SoundsOf(*enemy).MeleeAttackClip->Name(), shot = SoundsOf(*enemy).RangedAttackClip->Name();
+    auto picture = [](const Ref<Projectile>& of) { return of->object->GetInChildren<SpriteRenderer>(true); };
+    Ears ears;
+    std::string seen, heard, expected;
+    float away = INFINITY; // of its projectile from the player
+    std::string burst;     // the effect of its impact
+    auto attacking = Enemy::OnEnemyAttack.Add([&](float, bool melee, auto...) {
+        expected += (melee ? strike : shot) + " ";
+        EXPECT_TRUE(melee || away < 1) << away;
+    });
+    for (int turn = 0; turn < 9 && expected.empty(); turn++) {
+        line->TakeTurns();
+        while (line->EnemiesActing || line->EnemiesAnimating()) {
+            World::Advance(0.02f);
+            for (auto* sound : ears.Take())
+                if (sound->clip->Name() == strike || sound->clip->Name() == shot) heard += sound->clip->Name() + " ";
+            for (auto& flying : World::FindAll<Projectile>()) {
+                away = std::min(away, picture(flying)->WorldBounds().min.x - player->Position().x);
+                if (flying->burst) burst = flying->burst->name + "(Clone)";
+            }
+            if (World::FindByName(burst)) burst = "";
+            if (enemy) seen += std::string(enemy->animator()->State()) + " ";
+        }
+    }
+    EXPECT_EQ(heard, expected);
+    EXPECT_EQ(burst, "") << "was not seen";
+    const char* movement = GetParam() == "frog" ? "land " : away == INFINITY ? "strike " : "shoot ";
+    EXPECT_NE(seen.find(movement), seen.npos) << seen;
+    Run(1);
+    EXPECT_TRUE(!enemy || !enemy->HasHealth() || enemy->animator()->State() == "idle") << enemy->animator()->State();
+    for (auto& flying : World::FindAll<Projectile>()) EXPECT_FALSE(picture(flying)->ActiveAndEnabled());
+}
+
+TEST_P(Attacker, ItReactsToHitsAndStrongerOnesAreLouder) {
+    auto enemy = Come();
+    auto& sounds = SoundsOf(*enemy);
+    Ears ears;
+    auto loudness = [&](auto& clips, const char* state, const std::function<void()>& hit) {
+        Run(2);
+        ears.Take();
+        hit();
+        Run(0.1f);
+        EXPECT_EQ(enemy->animator()->State(), state);
+        auto begun = ears.Take();
+        if (begun.size() != 1) ADD_FAILURE() << begun.size() << " sounds";
+        if (begun.empty()) return 0.0f;
+        EXPECT_TRUE(std::ranges::any_of(clips, [&](auto* clip) { return clip->Name() == begun[0]->clip->Name(); }));
+        return begun[0]->volume;
+    };
+    enemy->CurrentHealth = 1000;
+    float ofPoison = loudness(sounds.DamagedClip, "damaged",
+                              [&] { enemy->SimpleDamage(30, Enemy::EnemyDamageSource::StatusEffect); });
+    enemy->CurrentHealth = 1000;
+    float ofBlow = loudness(sounds.DamagedClip, "damaged", [&] { enemy->Damage({.damage = 30}); });
+    enemy->CurrentHealth = 1;
+    float ofDeath = loudness(sounds.DeadClips, "death", [&] { enemy->Damage({.damage = 5000}); });
+    EXPECT_LT(ofPoison, ofBlow);
+    EXPECT_GE(ofDeath, ofBlow);
 }
 INSTANTIATE_TEST_SUITE_P(, Attacker, testing::ValuesIn(Attackers()), [](const auto& each) { return each.param; });
 

@@ -11,6 +11,16 @@ protected:
     ~Mimics() override { MapController::instance = nullptr; }
 };
 
+TEST_F(Mimics, HaveMoreHealthInEachAct) {
+    float before = 0;
+    for (int act = 1; act <= 4; act++) {
+        MakeIdleMap(act);
+        float health = Put("mimic_miniboss", act, EnemyManager::SlotType::STATIONARY)->maxHealth();
+        EXPECT_GT(health, before) << "act " << act;
+        before = health;
+    }
+}
+
 TEST_F(Mimics, AreStrongerWithTheChallengeThatMakesThemCommon) {
     struct {
         int act, met;
