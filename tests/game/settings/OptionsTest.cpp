@@ -213,6 +213,10 @@ TEST_F(OptionsTest, TheBackKeyClosesOnlyTheFrontWindow) {
             EXPECT_FALSE(Find(window)->ActiveInHierarchy());
             EXPECT_TRUE(Find("Options")->ActiveInHierarchy());
         }
+        Tap(Key("Escape"));
+        EXPECT_FALSE(Find("Options")->IsActive()) << "the next one closes the options";
+        Frames(30);
+        Click("Safe/Menu/Options");
     }
 }
 
@@ -404,6 +408,9 @@ TEST_F(DisplayOptions, OfferModesThatFitTheDisplay) {
         SettingsManager::Instance()->ScreenMode = mode;
         row->SetUpResolutions();
         EXPECT_EQ(Offered(*row), offered);
+        if (!row->ResolutionText->text.ends_with("Custom")) continue;
+        row->ScrollResolutionLeft();
+        EXPECT_TRUE(row->ResolutionText->text.ends_with("x1080")) << "only the window's own size is called custom";
     }
 }
 
@@ -418,6 +425,11 @@ TEST_F(DisplayOptions, TakeEffectWhenAcceptedAndAtTheNextStart) {
     for (auto way : {PadButton::Right, PadButton::Left}) { // to both ends and not beyond
         for (int i = 0; i < 12; i++) Tap(Pad(way));
         EXPECT_NE(text->text, chosen);
+        std::string end = text->text;
+        Tap(Pad(way == PadButton::Right ? PadButton::Left : PadButton::Right));
+        EXPECT_NE(text->text, end) << "the first step back moves already";
+        Tap(Pad(way));
+        EXPECT_EQ(text->text, end);
     }
     while (text->text != chosen) Click("Options/Display/Panel/Resolution/Right");
     Click("Options/Display/Panel/Back");
