@@ -20,6 +20,7 @@
 #include "game/map/MapPreviewOpenClose.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/OrbDamageModifiers.h"
+#include "game/orb/StatusOrbBehaviours.h"
 #include "game/relics/Relic.h"
 #include "game/relics/RiredavurManager.h"
 #include "game/rooms/Reward.h"
@@ -83,6 +84,10 @@ TEST_F(HudTest, TextsForOnePegAreStacked) {
     EXPECT_EQ(Texts(display->object), "Crit!|12|+2 <sprite name=\"STRENGTH\">|") << "an orb without an attack";
     Play(2);
     EXPECT_EQ(Texts(display->object), "") << "back in the pool";
+    GrantStatusOnPegHits::OnPegHitStatusEffectApplied(peg, StatusEffectType::Strength, 3);
+    Frames(3);
+    EXPECT_EQ(Texts(display->object), "+3 <sprite name=\"STRENGTH\">|");
+    Play(2);
 
     for (int i = 0; i < 40; i++) display->DisplayDamage(i + 1, i, {});
     EXPECT_EQ(display->object->GetAllInChildren<FloatingText>().size(), 24u) << "the pool never grows";
@@ -339,6 +344,21 @@ TEST_F(HudTest, TutorialsAreShownOnce) {
 
     teach();
     EXPECT_FALSE(TutorialWindow::isOpen);
+}
+
+TEST_F(HudTest, TheFirstLessonNamesTheControlsOfTheDeviceInUse) {
+    auto lesson = Content::Template("StoneOrb-Lvl1")->Get<TutorialElement>();
+    for (auto device : {InputType::Touch, InputType::Mouse, InputType::Controller, InputType::Keyboard}) {
+        ControllerInputManager::SetprimaryInputType(device);
+        auto hud = Make("BattleHud"); // after that, as in a scene that has just begun
+        Preferences::Delete(lesson->prefSaveKey);
+        ASSERT_TRUE(hud->Get<TutorialManager>()->ShouldPopupTutorial(lesson));
+        std::string text = Texts(hud->GetInChildren<TutorialWindow>()->object);
+        EXPECT_NE(text.find(Localization::Text("Tutorial/shoot_" + std::string(NameOf(device)))), text.npos) << text;
+        hud->GetInChildren<TutorialWindow>()->FinishTutorial();
+        hud->Destroy();
+    }
+    ControllerInputManager::SetprimaryInputType(InputType::Mouse);
 }
 
 // A sign never stands alone below the others.

@@ -435,8 +435,7 @@ TEST_F(Reward, EachCardTellsWhatItOffersAndCanBeReachedWithKeys) {
             auto data = challenge ? ChallengeManager::Instance().GetDataForChallenge(challenge->challenge) : nullptr;
             auto name = card->Child("Name")->Get<Label>(), text = card->Child("Text")->Get<Label>();
             EXPECT_EQ(name->text, Localization::Text(relic ? relic->relic->nameKey() : data->nameKey()));
-            EXPECT_EQ(text->text,
-                      Localization::Text(relic ? relic->relic->descKey() : data->descKey(), *text->object));
+            EXPECT_EQ(text->text, Localization::Text(relic ? relic->relic->descKey() : data->descKey(), *text->object));
             auto button = card->Get<Button>();
             EXPECT_EQ(button->Next(Direction::Left), previous);
             EXPECT_TRUE(!previous || previous->Next(Direction::Right) == button);
@@ -758,6 +757,18 @@ TEST_F(Reward, PricesAreRedWhileThePlayerCannotPayThem) {
         for (auto part : {"Foot/Heal", "Foot/Upgrade", "Things/First"}) EXPECT_FALSE(isPayable(part)) << part;
         CurrencyManager::Instance()->AddGold(100);
         for (auto part : {"Foot/Heal", "Foot/Upgrade", "Things/First"}) EXPECT_TRUE(isPayable(part)) << part;
+    }
+}
+
+TEST_F(Reward, PricesInHealthAreRedWhenHealthIsMissingHoweverMuchGoldThereIs) {
+    Color payable = Content::Template("Price")->Child("Gold")->Get<Label>()->color;
+    for (auto [gold, health, isRed] : {std::tuple(0, 50, false), {200, 1, true}}) {
+        Prepare({}, gold);
+        ChallengeManager::Instance().AddChallenge(ChallengeEffect::HP_TO_PURCHASE, 1);
+        FloatVariable::Health()->Set(float(health));
+        Open();
+        for (auto part : {"Foot/Upgrade", "Things/First"})
+            EXPECT_EQ(PriceLabel(part)->Get<Label>()->color != payable, isRed) << part;
     }
 }
 

@@ -62,6 +62,14 @@ TEST_F(RunStartTest, ClassesFollowEachOtherInACircle) {
     EXPECT_EQ(chosen(), Class::Vidavezezo);
 }
 
+TEST_F(RunStartTest, HeroesAreThereEachTimeTheMenuOpens) {
+    for (int visit = 0; visit < 2; visit++) {
+        EXPECT_EQ(Classes()->availableCharacters().size(), 4u);
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+        Frames(120);
+    }
+}
+
 TEST_F(RunStartTest, ANewRunSelectsAnUnlockedHero) {
     for (int time = 0; time < 2; time++) { // the second one after the way back
         auto locked = Classes()->availableCharacters()[2];
@@ -404,7 +412,7 @@ TEST_F(RunStartTest, OnlyOneScreenIsVisibleAtATime) {
         std::string screens;
         for (const char* screen : {"Menu", "Classes", "Loadout"}) {
             auto part = Find((std::string("Safe/") + screen).c_str());
-            if (part->IsActive() && CanvasGroup::Allow(*part)) screens += screen;
+            if (part->IsActive()) screens += screen;
         }
         return screens;
     };
