@@ -182,6 +182,8 @@ TEST_F(ConfirmationPanels, ShowTheNextLevelOrAllOfThem) {
             all->Set(on);
             EXPECT_EQ(shown(), on ? "First To2 Second To3 Third " : next);
         }
+        Tap(InputSource::PadButton::RightShoulder); // as the sign beside it tells
+        EXPECT_EQ(shown(), next);
         ask->SetActive(false);
     }
 }
