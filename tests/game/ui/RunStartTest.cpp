@@ -261,6 +261,7 @@ TEST_F(RunStartTest, ProgressTowardsAHeroCountsOnce) {
         EXPECT_EQ(staging->XpDisplay->xpSlider->maximum, float(progress->needed));
         Frames(130);
         EXPECT_TRUE(!locked || staging->XpDisplay->currentXp->text == std::to_string(saved));
+        EXPECT_TRUE(!locked || staging->XpDisplay->xpSlider->Value() == float(saved));
         EXPECT_TRUE(!locked || Classes()->currentlySelectedInstance->rewardIcon->IsActive() == (added > 0));
         EXPECT_EQ(Profile().VuzorivaProgress, saved);
         EXPECT_EQ(StaticGameData.CurrentRunStats->vuzorivaProgress, 0);
