@@ -356,6 +356,7 @@ TEST_F(HudTest, TheFirstLessonNamesTheControlsOfTheDeviceInUse) {
         std::string text = Texts(hud->GetInChildren<TutorialWindow>()->object);
         EXPECT_NE(text.find(Localization::Text("Tutorial/shoot_" + std::string(NameOf(device)))), text.npos) << text;
         hud->GetInChildren<TutorialWindow>()->FinishTutorial();
+        Frames(1); // until it no longer keeps presses from other things
         hud->Destroy();
     }
     ControllerInputManager::SetprimaryInputType(InputType::Mouse);
