@@ -13,6 +13,7 @@
 #include "game/enemies/Enemy.h"
 #include "game/map/MapNode.h"
 #include "game/orb/PachinkoBall.h"
+#include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/LongPeg.h"
 #include "game/pegboard/PegManager.h"
 #include "game/relics/Relic.h"
@@ -54,6 +55,7 @@ protected:
     }
     void UntilAiming() {
         Until([] { return Orb() && Orb()->IsAiming(); });
+        EXPECT_TRUE(Orb()->Get<TrajectorySimulation>()->sightLine->ActiveAndEnabled());
     }
     static constexpr float AboveSlots = -8;
 };
