@@ -386,6 +386,7 @@ TEST_F(BattleTest, ADefeatedPlayerCannotShoot) {
             }
         }
         EXPECT_EQ(shots, !defeated);
+        EXPECT_EQ(World::FindByTag("Player")->GetInChildren<Animator>()->State() == "dead", defeated);
     }
 }
 

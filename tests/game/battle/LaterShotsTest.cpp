@@ -141,6 +141,7 @@ TEST_F(LaterShots, TheRunRecordsWhatHappensInItsBattles) {
         {give(Ballwark, 5), "statusEffects 5, vuzorivaProgress 5, "},
         {attack(7, true), "finalHp -2, meleeDamageReceived 2, totalDamageNegated 5, "},
         {give(Balance, 2), "statusEffects 2, "},
+        {give(Confusion, 2), ""}, // only good ones
         {give(Ballusion, 200), "statusEffects 200, "},
         {attack(7, true), "totalDamageNegated 7, "},
         {[&] {

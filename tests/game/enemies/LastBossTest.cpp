@@ -315,9 +315,12 @@ TEST_F(LastBoss, LeavesItsEyeToTheWinner) {
     BeginSecondPhase();
     EXPECT_FALSE(Deck()->IsOrbInDeck("pupil_orb"));
     auto boss = Boss();
+    boss->StartRoutine(boss->Get<AddBlackHoles>()->TakeAction({}));
+    EXPECT_TRUE(World::Find<PegboardBlackHole>());
     for (int hits = 0; boss && boss->CurrentHealth > 0 && hits < 99; hits++) boss->Damage({.damage = 1000});
     ASSERT_TRUE(Until([this] { return won; }, 60 * 20));
     EXPECT_TRUE(Deck()->IsOrbInDeck("pupil_orb"));
+    EXPECT_FALSE(World::Find<PegboardBlackHole>()) << "nothing draws the orb away that chooses the way on";
 }
 
 TEST(LastBossRules, TheNumberOfSwordsGrowsWithTime) {
