@@ -103,7 +103,13 @@ TEST_F(LastBoss, ChangesToATallerBoardInItsSecondPhase) {
     });
     ASSERT_TRUE(Until([&] { return changes > 0; }, 60 * 60));
     EXPECT_NEAR(changes - cracks, 4.85f, 0.15f);
-    ASSERT_TRUE(Until([&] { return !boss->CurrentlyActing; }, 60 * 9));
+    auto linked = [] { return bool(World::FindByName("LifelinkLaser(Clone)")); };
+    ASSERT_TRUE(Until(
+        [&] {
+            EXPECT_EQ(linked(), !boss->CurrentlyActing) << "the link is seen from its new place on";
+            return !boss->CurrentlyActing;
+        },
+        60 * 9));
     EXPECT_NEAR(Time::Now() - changes, 4, 0.1f);
 
     EXPECT_EQ(Crystals(), 0);
