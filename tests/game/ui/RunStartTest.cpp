@@ -215,9 +215,9 @@ TEST_F(RunStartTest, AHeroWhoIsFreeDropsTheRequestedOrb) {
         EXPECT_EQ(who, Class::Kobbin);
         dropped.push_back(place);
     });
+    kobbin->object->SetPosition({0, kobbin->object->Position().y});
     classes->TellCharacterToDropOrb({4, -6});
-    bool facesLeft = kobbin->object->GetInChildren<SpriteRenderer>()->flipX;
-    EXPECT_EQ(facesLeft, kobbin->object->Position().x > 4);
+    EXPECT_FALSE(kobbin->object->GetInChildren<SpriteRenderer>()->flipX) << "he walks to the right";
     classes->TellCharacterToDropOrb({-9, -6}); // nobody else is unlocked
     EXPECT_EQ(failed, 1);
     FramesUntil([&] { return !kobbin->droppingOrb(); });
