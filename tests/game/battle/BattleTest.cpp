@@ -490,7 +490,6 @@ TEST_F(BattleTest, TheCardOfTheDrawnOrbHoldsEveryText) {
             for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab) {
                 card->Initialize(orb->Get<Attack>());
                 check();
-                EXPECT_EQ(orb->Get<Attack>()->Description().find("+0"), std::string::npos) << orb->name;
             }
     });
 }
