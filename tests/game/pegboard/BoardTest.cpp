@@ -244,6 +244,13 @@ TEST_F(BoardTest, PegsMoveAsTheirBoardDescribes) {
     slide->targetOffsetB = {2, 0};
     slide->moveToBSpeed = 0.5f;
 
+    auto fromTheMiddle = Make("RegularPeg");
+    fromTheMiddle->SetParent(group);
+    auto both = fromTheMiddle->Add<PegMoveAndReturn>();
+    both->targetOffsetA = {-2, 0};
+    both->targetOffsetB = {2, 0};
+    both->moveToBSpeed = 0.5f;
+
     auto walking = Make("RegularPeg", {1, 1});
     walking->Add<Body>()->SetKind(Body::Kind::Kinematic);
     auto walk = walking->Add<PegSquareMovement>();
@@ -255,6 +262,7 @@ TEST_F(BoardTest, PegsMoveAsTheirBoardDescribes) {
     Play(0.02f);
     EXPECT_NEAR(drifting->Position().x, -8.4f, 0.001f);
     EXPECT_NEAR(drifting->Position().y, -9.65f, 0.001f);
+    EXPECT_NEAR(fromTheMiddle->LocalPosition().x, 0, 0.1f);
     Play(0.66f);
     EXPECT_LT(Distance(walking->Position(), {1, 2}), 0.1f);
     Play(0.64f);
@@ -396,6 +404,12 @@ TEST_F(BoardTest, TrainsKeepTheirPegsAtEqualDistances) {
         if (train->pegMoveSpeed < 0) std::swap(before, after);
         for (size_t i = 0; i < after.size(); i++)
             EXPECT_LT(Distance(after[i], before[(i + 1) % before.size()]), 0.15f) << i;
+
+        train->pegMoveSpeed = std::copysign(length, train->pegMoveSpeed);
+        Play(1.5f);
+        after = places();
+        for (size_t i = 0; i < after.size(); i++)
+            for (size_t j = 0; j < i; j++) EXPECT_GT(Distance(after[i], after[j]), 0.4f) << "after more than a round";
     }
 }
 
