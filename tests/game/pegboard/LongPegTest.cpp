@@ -50,9 +50,12 @@ protected:
     }
     void LeaveAndTouch(const Ref<LongPeg>& peg, int times = 1) {
         for (int i = 0; i < times; i++) {
-            peg->EndPierce();
+            Leave(peg, orb);
             Touch(peg, orb);
         }
+    }
+    static void Leave(const Ref<LongPeg>& peg, const Ref<PachinkoBall>& leaving) {
+        peg->ContactEnded({peg->Get<Collider>(), leaving->Get<Collider>(), {}});
     }
     std::vector<Ref<LongPeg>> pieces;
 };
@@ -64,6 +67,12 @@ TEST_F(LongPegTest, OneTouchCountsOnceAndAPoppedPieceRemainsForAWhile) {
     EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
     EXPECT_TRUE(peg->hit());
     EXPECT_FALSE(peg->IsPopped());
+    auto other = Make("StoneOrb-Lvl1", {0, 5})->Get<PachinkoBall>();
+    for (int i = 0; i < 9; i++) {
+        Leave(peg, other);
+        Touch(peg, orb);
+    }
+    EXPECT_FALSE(peg->IsPopped()) << "the first orb still lies on it";
     LeaveAndTouch(peg, 4);
     EXPECT_FALSE(peg->IsPopped());
     LeaveAndTouch(peg);
