@@ -150,6 +150,41 @@ TEST_F(AimTest, TheLineFollowsPegsThatMoveOrDisappear) {
     EXPECT_GT(end(), 3.2f);
 }
 
+TEST_F(AimTest, TheLineStaysTheSameWhileTheAimDoes) {
+    Gain({"longer_aimer"});
+    for (auto name : {"StoneOrb-Lvl1", "IceOrb-Lvl1", "Necorb-Lvl1", "RingOrb-Lvl1", "MagnetOrb-Lvl1"})
+        for (float direction : {-110.0f, -92.0f, -84.0f}) {
+            BuildBoard(Make("RegularPeg"));
+            auto orb = Draw(name, direction);
+            Play(Time::Step);
+            orb->Arm();
+            Play(Time::Step);
+            auto first = aim->line()->points;
+            for (int frame = 0; frame < 4; frame++) {
+                Play(Time::Step);
+                ASSERT_EQ(aim->line()->points, first) << name << direction << ", frame " << frame;
+            }
+            World::Reset();
+        }
+}
+
+TEST_F(AimTest, TheLineKnowsPegsThatAppearLater) {
+    auto peg = Make("RegularPeg");
+    peg->Add<SimpleStatusChanger>(); // as in fireworks
+    BuildBoard(peg);
+    peg->SetActive(false);
+    aim->CopyAllPegs();
+    auto orb = Draw("StoneOrb-Lvl1");
+    Play(Time::Step);
+    orb->Arm();
+    Play(0.1f);
+    EXPECT_LT(aim->line()->points.back().y, -1);
+    peg->SetActive(true);
+    PredictionManager::RequestSimulationPegboardUpdate();
+    Play(0.1f);
+    EXPECT_GT(aim->line()->points.back().y, 0);
+}
+
 // A peg that jumps to another place shrinks before and grows afterwards.
 TEST_F(AimTest, TheLineKeepsTheSizeOfABombThatWasASmallPeg) {
     auto endAtBomb = [this](float size) {

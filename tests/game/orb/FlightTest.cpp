@@ -377,6 +377,32 @@ TEST_F(FlightTest, AWellPullsHarderTheNearerAnOrbIsAndTheLongerItCircles) {
     EXPECT_EQ(pull(0, 0), 0);
 }
 
+TEST_F(FlightTest, AWellPullsEachOrbAsIfItWereTheFirst) {
+    PegboardBlackHole::Place(Content::Template("BlackHole"), {0, 0}, 4, 4);
+    int caught = 0;
+    auto listening = PegboardBlackHole::OnOrbInRange.Add([&] { caught++; });
+    auto pullAfter = [this](float seconds) {
+        auto orb = MakeFlying();
+        auto body = orb->Get<Body>();
+        body->SetSimulated(true);
+        body->SetGravityScale(0);
+        for (float time = 0; time <= seconds; time += Time::Step) {
+            body->SetPosition({2, 0});
+            body->SetVelocity({});
+            World::Advance(Time::Step);
+        }
+        float speed = -body->Velocity().x;
+        orb->object->Destroy();
+        Play(Time::Step);
+        return speed;
+    };
+    float first = pullAfter(0.1f);
+    EXPECT_GT(first, 0);
+    EXPECT_GT(pullAfter(PegboardBlackHole::INCREASE_STRENGTH_AFTER_SECONDS + 1), first * 1.5f);
+    EXPECT_FLOAT_EQ(pullAfter(0.1f), first);
+    EXPECT_EQ(caught, 3);
+}
+
 // While the dragon inhales
 TEST_F(FlightTest, ASlotCanPullOrbsDown) {
     auto inhale = Make("BattleSlots")->Child("Inhale");

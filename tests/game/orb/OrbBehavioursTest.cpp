@@ -1,6 +1,7 @@
 #include "game/attacks/Attack.h"
 #include "game/attacks/NextAttackModifier.h"
 #include "game/battle/TargetingManager.h"
+#include "game/deck/DeckManager.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/CoinOrbBehaviours.h"
 #include "game/orb/CritOrbBehaviours.h"
@@ -155,6 +156,17 @@ TEST_F(OrbBehavioursTest, AllSnowballsGrowTogether) {
     roll(first, 20); // there is no larger size
     EXPECT_FLOAT_EQ(first->pachinkoCircleCollider->Radius(), 0.4f);
     SnowballDmgAndSize::ResetStaticVariables();
+}
+
+TEST_F(OrbBehavioursTest, AMirrorIsAsLargeAsTheOrbThatItCopies) {
+    auto deck = Content::Only<DeckManager>();
+    auto mirrors = [&](const char* copied) {
+        deck->InstantiateDeck({Content::Template("CopyOrb-Lvl1"), Content::Template(copied)});
+        deck->ShuffleCompleteDeck(true);
+        return deck->GetNumberOfLargeOrbsInDeck();
+    };
+    EXPECT_EQ(mirrors("StoneOrb-Lvl1"), 0);
+    EXPECT_EQ(mirrors("Boulder-Lvl1"), 2);
 }
 
 TEST_F(OrbBehavioursTest, APegRestoredByItsOwnHitCountsOnce) {

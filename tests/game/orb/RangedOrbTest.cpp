@@ -2,6 +2,8 @@
 #include "game/deck/DeckManager.h"
 #include "game/orb/PegPoppingBehaviours.h"
 #include "game/orb/SummoningCirclePachinkoBall.h"
+#include "game/pegboard/BezierCurveManager.h"
+#include "game/pegboard/LongPeg.h"
 #include "tests/game/orb/OrbGame.h"
 
 // Orbs that do more than touch pegs.
@@ -28,12 +30,19 @@ TEST_F(RangedOrbTest, ABeamPopsPegsStraightBelowTheOrb) {
     laser->object->SetPosition({0, 4});
     laser->object->SetAngle(30);
     auto far = MakePeg("RegularPeg", {8, 0});
+    auto bar = Make("LongPegGenerator", {0, -6});
+    bar->Get<SplineShape>()->spline.points = {{{-3, 0}, {}, {1, 0}}, {{3, 0}, {-1, 0}, {}}};
+    bar->Get<BezierCurveManager>()->GenerateLongPegs();
+    Play(Time::Step);
+    auto hitPieces = [&] { return std::ranges::count_if(bar->GetAllInChildren<LongPeg>(), &LongPeg::hit); };
     for (int hit = 1; hit <= 3; hit++) laser->OnPachinkoBallPegHit(far, laser);
     EXPECT_EQ(Popped(pegs), "");
     auto beam = laser->Get<PopPegsInLaser>()->lineRenderer;
     EXPECT_FALSE(beam->IsEnabled());
     laser->OnPachinkoBallPegHit(far, laser);
     EXPECT_EQ(Popped(pegs), "ab");
+    EXPECT_GT(hitPieces(), 0);
+    EXPECT_LT(hitPieces(), 4) << "the ends of the bar are beside the beam";
     EXPECT_TRUE(beam->IsEnabled());
     EXPECT_EQ(beam->points.front(), Vec2(laser->object->Position()));
     EXPECT_LT(beam->points.back().y, -8);
