@@ -356,6 +356,31 @@ TEST_F(CorePowers, AQuarterOfTheDamageReducesMaximumHealth) {
     EXPECT_EQ(first->DamagePerRangedAttack, 6);
 }
 
+TEST_F(CorePowers, ADrainerSparesThoseWhoWereThereBeforeIt) {
+    auto before = Put("void_walker", 2);
+    Run(0.1f);
+    auto drainer = Put("drainer", 3);
+    Run(0.1f);
+    auto after = Put("void_walker", 4);
+    Run(0.1f);
+    auto isAsStrongAsEver = [](const Ref<Enemy>& enemy, const char* kind) {
+        auto usual = Content::Get<Enemy>(kind);
+        return !enemy->damagesMaxHp && enemy->DamagePerMeleeAttack == usual->DamagePerMeleeAttack &&
+               enemy->DamagePerRangedAttack == usual->DamagePerRangedAttack;
+    };
+    EXPECT_TRUE(isAsStrongAsEver(before, "void_walker"));
+    for (auto& [enemy, kind] : {std::pair(drainer, "drainer"), {after, "void_walker"}}) {
+        SCOPED_TRACE(kind);
+        auto usual = Content::Get<Enemy>(kind);
+        EXPECT_TRUE(enemy->damagesMaxHp);
+        EXPECT_EQ(enemy->DamagePerMeleeAttack, ApplyMaxHpDrainOnSpawn::MaxHealthTaken(usual->DamagePerMeleeAttack));
+        EXPECT_EQ(enemy->DamagePerRangedAttack, ApplyMaxHpDrainOnSpawn::MaxHealthTaken(usual->DamagePerRangedAttack));
+    }
+    drainer->ForceDestruction();
+    Run(0.1f);
+    for (auto& enemy : {before, after}) EXPECT_TRUE(isAsStrongAsEver(enemy, "void_walker"));
+}
+
 TEST_F(CorePowers, WellsDisappearWithTheirEnemy) {
     auto keeper = Put("well_keeper", 5, EnemyManager::SlotType::FLYING);
     Run(0.1f);
