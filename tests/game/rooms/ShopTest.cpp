@@ -302,6 +302,17 @@ TEST_F(Shop, LeadsToABoardOrDirectlyToTheMap) {
     }
 }
 
+TEST_F(Shop, TheCounterSlidesOutOfSightWhenItIsLeft) {
+    EnterShop();
+    auto counter = World::Find<ShopUIMove>()->Get<Rectangle>();
+    auto top = [&] { return counter->WorldBounds().max.y; };
+    auto floor = Canvas::RootOf(*counter->object)->Get<Rectangle>()->WorldBounds().min.y;
+    EXPECT_GT(top(), floor);
+    World::Find<ShopManager>()->CloseStore();
+    ASSERT_TRUE(Until([&] { return !counter->object->IsActive(); }, 5));
+    EXPECT_LE(top(), floor);
+}
+
 TEST_F(Shop, ADeadPlayerCannotLeave) {
     for (bool curtainFalls : {false, true}) {
         EnterShop({}, 10);
