@@ -247,14 +247,17 @@ TEST_F(Treasure, ABoardWithoutBombsCanLeadToARareChest) {
     EXPECT_TRUE(Until([&] { return !first && Chest(); }, 10)) << "it is in the next room";
 }
 
-TEST_F(Treasure, AChallengesIconDoesNotCoverThePauseButton) {
+TEST_F(Treasure, AChallengesIconShowsItsPictureAndDoesNotCoverThePauseButton) {
     EnterTreasure();
     SetAct(1);
     ChallengeManager::Instance().Init(Content::Only<ChallengeSet>(), MapController::instance);
     ChallengeManager::Instance().AddChallenge(ChallengeEffect::BLIND_NEXT_ACT, 1);
     ChallengeUI::OnExternalUpdateUIRequest(-1);
     Pass(0.1f);
-    ASSERT_TRUE(World::Find<ChallengeIcon>());
+    auto icon = World::Find<ChallengeIcon>();
+    ASSERT_TRUE(icon);
+    auto challenge = ChallengeManager::Instance().GetDataForChallenge(ChallengeEffect::BLIND_NEXT_ACT);
+    EXPECT_EQ(icon->Picture()->sprite, challenge->sprite);
     auto button = World::Find<PauseButton>()->object;
     Vec2 middle = Canvas::RootOf(*button)->ToScreen(button->Get<Rectangle>()->WorldBounds().Center());
     auto there = EventSystem::InterfaceAt(middle);
