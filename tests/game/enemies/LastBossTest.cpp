@@ -23,6 +23,7 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/OrbInfoWidget.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
 #include "tests/game/ui/Misfits.h"
@@ -281,6 +282,25 @@ TEST_F(LastBoss, BrokenRunesDisableItsPowersUntilTheyReturn) {
     EXPECT_TRUE(drain->ConditionsMet());
     Break(Rune("max_hp_attacks"));
     EXPECT_FALSE(drain->ConditionsMet());
+}
+
+TEST_F(LastBoss, WhatItDoesToTheBoardIsHeardAndHoldsUpTheTurn) {
+    BeginSecondPhase();
+    auto boss = Boss();
+    Ears ears;
+    for (AlternateEnemyAction* action :
+         std::initializer_list<AlternateEnemyAction*>{&*boss->Get<AddFireToSlot>(), &*boss->Get<AddBlackHoles>()}) {
+        SCOPED_TRACE(action->GetTypeInfo().name);
+        ASSERT_TRUE(action->ConditionsMet());
+        ears.Take();
+        boss->StartRoutine(action->TakeAction({}));
+        EXPECT_TRUE(boss->CurrentlyActing);
+        EXPECT_NE(ears.TakeNames(), "");
+        Wait(3);
+        EXPECT_FALSE(boss->CurrentlyActing);
+    }
+    SpecialSlotController::OnAddStaticDamageSlotsRequest(AddFireToSlot::SLOTS);
+    EXPECT_FALSE(boss->Get<AddFireToSlot>()->ConditionsMet()) << "every slot burns";
 }
 
 TEST_F(LastBoss, IsStrongerAtTheHighestDifficulty) {
