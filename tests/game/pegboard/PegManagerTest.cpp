@@ -387,6 +387,16 @@ TEST_F(PegManagerTest, ReportsLightningUntilItIsOver) {
     EXPECT_FALSE(manager->IsThereAnOngoingLightningSlimeChain());
 }
 
+TEST_F(PegManagerTest, CritPegsStayWhereTooFewOthersAreLeft) {
+    for (int pegs : {2, 3, 4}) {
+        Start(pegs);
+        for (int turn = 0; turn < 4; turn++) {
+            manager->ShuffleCritPegs();
+            EXPECT_EQ(std::ranges::count(Kinds(), '!'), 2) << pegs << " pegs, turn " << turn;
+        }
+    }
+}
+
 TEST_F(PegManagerTest, LostRefreshPegsAreReplaced) {
     Start(20);
     manager->CreateRefreshPegs();
