@@ -608,8 +608,8 @@ TEST_F(PegsInBattle, OpenCellsShowTheMostValuablePegHiddenBesideThem) {
     };
     open(0);
     for (auto type : {PegType::CRIT, PegType::BOMB}) {
-        auto changed = std::ranges::find_if(
-            cells, [&](auto& cell) { return !cell->isRevealed() && below(*cell) == Kind::Peg; });
+        auto changed =
+            std::ranges::find_if(cells, [&](auto& cell) { return !cell->isRevealed() && below(*cell) == Kind::Peg; });
         ASSERT_NE(changed, cells.end());
         (*changed)->assignedPeg->ConvertPegToType(type);
         check();
