@@ -397,6 +397,20 @@ TEST_F(PegManagerTest, CritPegsStayWhereTooFewOthersAreLeft) {
     }
 }
 
+TEST_F(PegManagerTest, PegsThatAreNeverSpecialBecomeSoWhenNoOthersAreLeft) {
+    for (int others : {0, 5}) {
+        Start(10);
+        auto isUsual = [&](auto& peg) { return int(peg->object->Position().x) < others; };
+        for (auto& peg : manager->allPegs()) As<RegularPeg>(peg)->specialPegBlocker = !isUsual(peg);
+        manager->CreateRefreshPegs();
+        manager->ShuffleCritPegs();
+        EXPECT_EQ(std::ranges::count(Kinds(), '@'), 2);
+        EXPECT_EQ(std::ranges::count(Kinds(), '!'), 2);
+        for (auto& peg : manager->allPegs())
+            EXPECT_TRUE(peg->pegType == PegType::REGULAR || isUsual(peg) || others == 0) << NameOf(peg->pegType);
+    }
+}
+
 TEST_F(PegManagerTest, LostRefreshPegsAreReplaced) {
     Start(20);
     manager->CreateRefreshPegs();
