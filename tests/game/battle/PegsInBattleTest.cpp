@@ -646,6 +646,22 @@ TEST_F(PegsInBattle, VinesReleaseOrbsInTheirOriginalSize) {
     }
 }
 
+TEST_F(PegsInBattle, ThePadlockProtectsPegsOfAnyShapeInEachShot) {
+    const char* stone = "StoneOrb-Lvl1";
+    for (const char* battle : {"forest_easy_1", "forest_easy_2"}) { // with round pegs, and with long ones
+        Prepare({stone, stone, stone, stone}, {"unpoppable_pegs"}, battle);
+        auto peg = FreshPeg(battle == std::string("forest_easy_1"));
+        ASSERT_TRUE(peg);
+        for (int hits : {1, 1, 3}) {
+            Fire();
+            for (int hit = 0; hit < hits; hit++) Hit(peg);
+            EndShot();
+            EXPECT_EQ(peg->IsPopped(), hits == 3) << battle;
+            Aim();
+        }
+    }
+}
+
 TEST_F(PegsInBattle, AHitOnEitherEndCutsAVine) {
     for (const char* battle : {"forest_easy_1", "forest_easy_2"}) // with round pegs, and with long ones
         for (bool first : {true, false}) {

@@ -411,6 +411,18 @@ TEST_F(PegManagerTest, PegsThatAreNeverSpecialBecomeSoWhenNoOthersAreLeft) {
     }
 }
 
+// Otherwise a board could never be refreshed again.
+TEST_F(PegManagerTest, AnyPegLeftBecomesARefreshPegIfThereIsNone) {
+    for (int usual : {0, 1, 5}) {
+        Start(usual + 2);
+        auto pegs = manager->allPegs();
+        pegs[0]->ConvertPegToType(PegType::CRIT);
+        As<RegularPeg>(pegs[1])->specialPegBlocker = true;
+        manager->FailSafeCreateRefreshPegs();
+        EXPECT_EQ(manager->CountSpecialPegsOnBoard(PegType::RESET), std::clamp(usual, 1, 2)) << usual;
+    }
+}
+
 TEST_F(PegManagerTest, LostRefreshPegsAreReplaced) {
     Start(20);
     manager->CreateRefreshPegs();

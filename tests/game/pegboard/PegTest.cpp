@@ -475,6 +475,26 @@ TEST_F(PegGame, SlimeActsOnBouncersToo) {
     }
 }
 
+TEST_F(PegGame, AGravediggerCountsPoppedPegsMoreOftenWithTheRelicForIt) {
+    int more = 0;
+    auto listening = Peg::OnPegMultihit.Add([&](PegType, Ref<Peg>, int times) { more += times; });
+    for (auto [name, owned, extra] :
+         {std::tuple("StoneOrb-Lvl1", true, 0), {"Necorb-Lvl1", false, 0}, {"Necorb-Lvl1", true, 1}}) {
+        relics->Reset();
+        if (owned) Gain({"all_orbs_morbid"});
+        auto digger = Make(name, {0, 3})->Get<PachinkoBall>();
+        digger->Init({0, -1}, nullptr, nullptr);
+        digger->SetFiring();
+        auto peg = MakePeg();
+        peg->PegActivated(false, true);
+        told.clear();
+        more = 0;
+        peg->DoPegCollision(digger, Peg::CollisionType::TRIGGER);
+        EXPECT_EQ(told, "hit REGULAR; activated REGULAR; ");
+        EXPECT_EQ(more, extra) << name << owned;
+    }
+}
+
 TEST_F(PegGame, OrbsThatHitTwiceAlsoDoSoOnPads) {
     int more = 0;
     auto listening = Peg::OnPegMultihit.Add([&](PegType, Ref<Peg>, int times) { more += times; });
