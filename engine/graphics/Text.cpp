@@ -278,16 +278,16 @@ private:
         int fewest = INT_MAX;
         for (float smaller = size; smaller >= least && fewest > 0; smaller *= Step) {
             Arrange(smaller);
-            int bad = CountBadBreaks(smaller);
+            int bad = CountBadBreaks();
             if (bad < fewest) best = smaller;
             fewest = std::min(fewest, bad);
         }
         return best;
     }
 
-    // In Japanese those within words, in other languages' lists those after short lines.
-    int CountBadBreaks(float size) const {
-        constexpr float Short = 0.55f;
+    // In Japanese those within words, in other languages' lists those after a short word.
+    int CountBadBreaks() const {
+        constexpr float Short = 3; // in letter sizes
         int count = 0;
         for (size_t i = 1; i < lines.size(); i++) {
             char32_t before = letters[lines[i].begin - 1].code, after = letters[lines[i].begin].code;
@@ -295,7 +295,7 @@ private:
             if (isJapanese)
                 count += BreakPenalty(before, after) >= WithinWord;
             else if (format.horizontal == HorizontalAlignment::Left)
-                count += lines[i - 1].width * size < Short * format.box.x;
+                count += lines[i - 1].width < Short;
         }
         return count;
     }

@@ -136,7 +136,10 @@ TEST(Text, ShrinksUntilItFits) {
     format = InBox({LayOutText("mm mmmmm", InBox({})).size.x * 0.95f, 100});
     EXPECT_EQ(LineLengths(LayOutText("mm mmmmm mmmm", format)), (std::vector{2, 5, 4}));
     format.minimumSize = 10;
-    EXPECT_EQ(LineLengths(LayOutText("mm mmmmm mmmm", format)), (std::vector{8, 4})) << "or until no line is short";
+    EXPECT_EQ(LineLengths(LayOutText("mm mmmmm mmmm", format)), (std::vector{8, 4}))
+        << "or until no short word is alone";
+    format.box.x = LayOutText("mmmm mmmmmm", InBox({})).size.x * 0.95f;
+    EXPECT_EQ(LineLengths(LayOutText("mmmm mmmmmm mmm", format)), (std::vector{4, 10})) << "a longer one may be";
 }
 
 TEST(Text, AlignsInItsBox) {

@@ -4,6 +4,7 @@
 #include "game/battle/SlotManager.h"
 #include "game/battle/StatusEffectIcon.h"
 #include "game/map/MapNode.h"
+#include "game/orb/TrajectorySimulation.h"
 #include "game/pegboard/Bomb.h"
 #include "game/rooms/ChestScenarioController.h"
 #include "game/ui/hud/DeckButton.h"
@@ -21,6 +22,7 @@ protected:
         StaticGameData.chosenNextNodeIndex = 1; // of an earlier room
         Press("Backspace");
         Pass(1);
+        EXPECT_TRUE(Orbs().front()->Get<TrajectorySimulation>()->sightLine->ActiveAndEnabled());
     }
 };
 

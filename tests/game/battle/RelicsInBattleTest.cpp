@@ -97,6 +97,15 @@ TEST_F(RelicsInBattle, HaveTheEffectThatTheyDescribe) {
              Case{"gain_ballusion_from_enemy_dmg", [] { return Hit(4), Has(Ballusion); }, 0, 8},
              Case{"lose_ballwark_gain_ballance", [] { return Give(Ballwark, 5), Strike(4), Has(Balance); }, 0, 0},
              Case{"lose_ballwark_gain_ballance", [] { return Give(Ballwark, 5), Strike(5), Has(Balance); }, 0, 1},
+             Case{"lose_ballwark_gain_ballance", // not for what an orb uses up
+                  [this] {
+                      Give(Dexterity, 3);
+                      Shoot();
+                      return 10 * Has(Dexterity) + Has(Balance);
+                  },
+                  0,
+                  0,
+                  {"PhaseOrb-Lvl1"}},
              Case{"max_hp_on_add_orb", [=] { return add("StoneOrb-Lvl1"), PlayerHealthController::MaxHealth(); }, 100,
                   103},
              Case{"upgrade_added_orbs", [=] { return add("StoneOrb-Lvl1"), Health(); }, 50, 44},

@@ -93,6 +93,10 @@ TEST_F(StatusEffectsInBattle, MatchTheirIcons) {
     AttackPlayer(9);
     Give(Ballwark, 2); // while the old icon is still breaking
     compare("after a broken block");
+    AttackPlayer(9);
+    Wait(2); // until it is broken
+    Give(Ballwark, 2);
+    compare("with a new block");
     Shoot();
     compare("after a turn");
 }

@@ -233,6 +233,7 @@ TEST_F(EnemyDamage, NumbersRiseFromHitAndHealedEnemies) {
         std::string numbers;
         for (auto& number : slime->object->GetAllInChildren<FloatingText>()) {
             auto text = number->Text();
+            EXPECT_LT(Distance(number->object->Position(), slime->GetCenterPosition()), 2);
             numbers += (text->color == Color()          ? "white "
                         : text->color.g > text->color.r ? "green "
                                                         : "") +

@@ -99,7 +99,19 @@ TEST_F(EnemyLine, SplashDamageReachesNeighbors) {
     Put("h", 6, Row::FLYING);
     EXPECT_EQ(line->GetFarthestEnemyFromPlayer()->object->name, "h");
     EXPECT_EQ(line->GetSlotForEnemy(Put("i", 0, Row::STATIONARY)), Row::STATIONARY);
+    Put("j", 0, Row::GROUND);
+    EXPECT_EQ(Letters(line->GetOrderedTargetingList()), "jiadbecfhg");
     EXPECT_EQ(line->GetSpawnPointForStationarySlot(0), line->stationarySlots()[0].Position);
+}
+
+TEST_F(EnemyLine, NobodyIsAddedToAPlaceThatIsTaken) {
+    for (auto row : {Row::GROUND, Row::FLYING, Row::STATIONARY}) {
+        auto first = Put("a", 2, row);
+        size_t before = line->Enemies.size();
+        Put("b", 2, row)->object->Destroy();
+        EXPECT_EQ(line->Enemies.size(), before) << NameOf(row);
+        EXPECT_EQ(line->GetSlotIndexForEnemy(first).index, 2) << NameOf(row);
+    }
 }
 
 TEST_F(EnemyLine, EachEnemyActsOnceAndMovesCloser) {

@@ -103,7 +103,13 @@ TEST_F(LastBoss, ChangesToATallerBoardInItsSecondPhase) {
     });
     ASSERT_TRUE(Until([&] { return changes > 0; }, 60 * 60));
     EXPECT_NEAR(changes - cracks, 4.85f, 0.15f);
-    ASSERT_TRUE(Until([&] { return !boss->CurrentlyActing; }, 60 * 9));
+    auto linked = [] { return bool(World::FindByName("LifelinkLaser(Clone)")); };
+    ASSERT_TRUE(Until(
+        [&] {
+            EXPECT_EQ(linked(), !boss->CurrentlyActing) << "the link is seen from its new place on";
+            return !boss->CurrentlyActing;
+        },
+        60 * 9));
     EXPECT_NEAR(Time::Now() - changes, 4, 0.1f);
 
     EXPECT_EQ(Crystals(), 0);
@@ -315,9 +321,12 @@ TEST_F(LastBoss, LeavesItsEyeToTheWinner) {
     BeginSecondPhase();
     EXPECT_FALSE(Deck()->IsOrbInDeck("pupil_orb"));
     auto boss = Boss();
+    boss->StartRoutine(boss->Get<AddBlackHoles>()->TakeAction({}));
+    EXPECT_TRUE(World::Find<PegboardBlackHole>());
     for (int hits = 0; boss && boss->CurrentHealth > 0 && hits < 99; hits++) boss->Damage({.damage = 1000});
     ASSERT_TRUE(Until([this] { return won; }, 60 * 20));
     EXPECT_TRUE(Deck()->IsOrbInDeck("pupil_orb"));
+    EXPECT_FALSE(World::Find<PegboardBlackHole>()) << "nothing draws the orb away that chooses the way on";
 }
 
 TEST(LastBossRules, TheNumberOfSwordsGrowsWithTime) {

@@ -52,7 +52,10 @@ TEST_F(SkinsTest, AChosenSkinIsVisibleAtOnce) {
     EXPECT_EQ(Look(other), before);
 
     Chosen() = -1;
+    panel->HideSkinPanel(); // for another hero
+    EXPECT_FALSE(panel->object->IsActive());
     panel->ShowSkinPanel();
+    EXPECT_TRUE(panel->object->IsActive());
     EXPECT_EQ(on(), "Plain");
     EXPECT_FALSE(row->IsActive());
 }

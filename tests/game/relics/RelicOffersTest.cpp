@@ -11,8 +11,9 @@ protected:
     // As a room does it: off the queue, then checked.
     std::string Offer(int number, Rarity rarity, bool shop = false) {
         auto picked = relics->GetMultipleRelicsOffOfQueue(number, rarity, shop);
-        return Names(
-            relics->CheckAndUpdateSeededRelicOffers(picked, std::vector(picked.size(), rarity), {}, true, shop));
+        std::vector rarities(picked.size(), rarity);
+        return Names(shop ? relics->CheckAndUpdateSeededRelicOffers(picked, rarities, {}, true, true)
+                          : relics->CheckAndUpdateSeededRelicOffers(picked, rarities));
     }
     void Own(Rarity rarity) {
         for (auto relic : relics->GetMultipleRelicsOfRarity(99, rarity, false)) relics->AddRelic(relic);

@@ -62,6 +62,14 @@ TEST_F(RunStartTest, ClassesFollowEachOtherInACircle) {
     EXPECT_EQ(chosen(), Class::Vidavezezo);
 }
 
+TEST_F(RunStartTest, HeroesAreThereEachTimeTheMenuOpens) {
+    for (int visit = 0; visit < 2; visit++) {
+        EXPECT_EQ(Classes()->availableCharacters().size(), 4u);
+        KobbinSceneLoader::Instance()->LoadScene(KobbinSceneLoader::Scene::MAIN_MENU);
+        Frames(120);
+    }
+}
+
 TEST_F(RunStartTest, ANewRunSelectsAnUnlockedHero) {
     for (int time = 0; time < 2; time++) { // the second one after the way back
         auto locked = Classes()->availableCharacters()[2];
@@ -215,9 +223,9 @@ TEST_F(RunStartTest, AHeroWhoIsFreeDropsTheRequestedOrb) {
         EXPECT_EQ(who, Class::Kobbin);
         dropped.push_back(place);
     });
+    kobbin->object->SetPosition({0, kobbin->object->Position().y});
     classes->TellCharacterToDropOrb({4, -6});
-    bool facesLeft = kobbin->object->GetInChildren<SpriteRenderer>()->flipX;
-    EXPECT_EQ(facesLeft, kobbin->object->Position().x > 4);
+    EXPECT_FALSE(kobbin->object->GetInChildren<SpriteRenderer>()->flipX) << "he walks to the right";
     classes->TellCharacterToDropOrb({-9, -6}); // nobody else is unlocked
     EXPECT_EQ(failed, 1);
     FramesUntil([&] { return !kobbin->droppingOrb(); });
@@ -253,6 +261,7 @@ TEST_F(RunStartTest, ProgressTowardsAHeroCountsOnce) {
         EXPECT_EQ(staging->XpDisplay->xpSlider->maximum, float(progress->needed));
         Frames(130);
         EXPECT_TRUE(!locked || staging->XpDisplay->currentXp->text == std::to_string(saved));
+        EXPECT_TRUE(!locked || staging->XpDisplay->xpSlider->Value() == float(saved));
         EXPECT_TRUE(!locked || Classes()->currentlySelectedInstance->rewardIcon->IsActive() == (added > 0));
         EXPECT_EQ(Profile().VuzorivaProgress, saved);
         EXPECT_EQ(StaticGameData.CurrentRunStats->vuzorivaProgress, 0);
@@ -404,7 +413,7 @@ TEST_F(RunStartTest, OnlyOneScreenIsVisibleAtATime) {
         std::string screens;
         for (const char* screen : {"Menu", "Classes", "Loadout"}) {
             auto part = Find((std::string("Safe/") + screen).c_str());
-            if (part->IsActive() && CanvasGroup::Allow(*part)) screens += screen;
+            if (part->IsActive()) screens += screen;
         }
         return screens;
     };
