@@ -52,7 +52,7 @@ TEST_P(Attacker, ReachesAndHurtsThePlayer) {
     int errors = Log::ErrorCount();
     Come();
     for (int turn = 0; turn < 9 && attacks.empty(); turn++) EXPECT_LT(TakeTurn(), 5);
-    EXPECT_NE(attacks, "");
+    EXPECT_NE(attacks, "") << "One that isn't meant to attack has to be left out in Attackers().";
     EXPECT_EQ(Log::ErrorCount(), errors);
 }
 

@@ -686,7 +686,7 @@ TEST_F(Devices, ADoubleClickThatResumesTheGameDoesNothingElse) {
         Pass(0.5f);
         for (int press = 0; press < 2; press++) Click(resume);
         EXPECT_TRUE(waits());
-        Pass(0.3f);
+        Pass(0.4f);
         Click(resume);
         EXPECT_FALSE(waits());
     }
