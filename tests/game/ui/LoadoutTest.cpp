@@ -105,6 +105,7 @@ TEST_F(LoadoutTest, OrbsOfOneKindHaveDifferentLevels) {
     auto stone = Orb("StoneOrb-Lvl1");
     ASSERT_EQ(orbs.size(), 2u); // stones and daggers
     EXPECT_EQ(orbs[0]->Amount(), 4);
+    for (size_t i = 0; i < 2; i++) EXPECT_EQ(entry(i)->amountText->text, "x" + std::to_string(orbs[i]->Amount()));
 
     for (auto [button, amount] : {std::pair("More", 5), {"Less", 4}}) {
         entry(0)->object->Child(button)->Get<Button>()->Click();
