@@ -58,6 +58,13 @@ TEST_F(MapRun, TheSameSeedCreatesTheSameAct) {
     EXPECT_NE(StoredRun(), first);
 }
 
+TEST_F(MapRun, SavesTheOrderOfWhatIsStillToCome) {
+    BeginRun(5);
+    auto saved = DataSerializer::Load<MapControllerSaveData>("MapController", SaveType::RUN);
+    for (auto* queue : {&saved->_easyBattleNamesQueue, &saved->_regularBattleNamesQueue, &saved->_scenarioNamesQueue})
+        EXPECT_FALSE(queue->empty());
+}
+
 TEST_F(MapRun, TheNextActDoesNotDependOnThisOne) {
     std::map<std::string, std::string> first, next;
     for (int luck : {1, 2}) {
