@@ -219,6 +219,8 @@ private:
         if (!dynamic_cast<const Component*>(prototype) && !dynamic_cast<const Asset*>(prototype))
             node.Fail("the class of a component or asset was expected, not " + node.words[1].substr(0, dot));
         std::string name = node.words[1].substr(dot + 1);
+        if (name.ends_with("DialogueVar"))
+            for (size_t i = 2; i < node.words.size(); i++) _variables.emplace_back(node.words[i], &node);
         std::string counts;
         for (const Operation& operation : type->Operations()) {
             if (operation.name != name) continue;
@@ -281,6 +283,12 @@ std::shared_ptr<const Conversation> Conversation::Find(const std::string& title)
     if (found != conversations.end()) return found->second;
     Log::Error("There is no conversation " + title);
     return nullptr;
+}
+
+std::vector<std::string> Conversation::Titles() {
+    std::vector<std::string> titles;
+    for (auto& [title, conversation] : conversations) titles.push_back(title);
+    return titles;
 }
 
 std::string Conversation::Format(const std::string& text) {

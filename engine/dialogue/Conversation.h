@@ -42,7 +42,7 @@ struct DialogueCondition {
 //
 // A call goes to the component of that class in the scene, or to the one asset of that class: to the operation of that
 // name whose arguments fit. Those are numbers, true, false, names of assets and templates, and texts; =12 is a text in
-// any case, {name} the text of a variable.
+// any case, {name} the text of a variable. An operation called ...DialogueVar takes the names of variables.
 struct Conversation {
     struct Answer {
         std::string text;
@@ -64,6 +64,7 @@ struct Conversation {
     static std::vector<std::string> Open(const std::vector<std::pair<std::string, std::string>>& files);
     // None, with an error in the log, when there is no such title. Reads content/conversations when none are open.
     static std::shared_ptr<const Conversation> Find(const std::string& title);
+    static std::vector<std::string> Titles();
 
     // With all variables filled in, in the player's language.
     static std::string Format(const std::string& text);

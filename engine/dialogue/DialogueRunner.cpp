@@ -122,7 +122,7 @@ void DialogueRunner::Call(const ContentNode& line) {
                 arguments.push_back(Conversation::Format(word));
         }
         if (!TryOperation(*target, line.words[1].substr(dot + 1), arguments))
-            line.Fail("other arguments were expected for " + line.words[1]);
+            line.Fail(line.words[1] + " can't take " + line.Rest(2));
     });
 }
 

@@ -100,7 +100,7 @@ TEST_F(LaterShots, TheRunRecordsWhatHappensInItsBattles) {
         });
         return sums;
     };
-    auto shoot = [&](std::initializer_list<Type> special, bool rigged = false) {
+    auto shoot = [&](std::vector<Type> special, bool rigged = false) {
         return [=, this] {
             Fire();
             for (auto type : special) {

@@ -407,6 +407,8 @@ TEST_F(OrbsInBattle, ShowHowManyShotsTheyHaveLeft) {
         for (int left = shots; left > 0; left--) {
             Aim();
             Wait(1); // until the column of orbs stands still
+            std::string card = Orb()->Get<Attack>()->Description();
+            EXPECT_NE(card.find(std::to_string(shots) + " times"), card.npos) << card;
             auto again = World::Find<DeckInfoManager>()->currentOrb()->Child("Again")->Get<CanvasGroup>();
             EXPECT_EQ(again->alpha, left > 1) << left;
             EXPECT_TRUE(left == 1 || again->object->GetInChildren<Label>()->text == "x " + std::to_string(left))

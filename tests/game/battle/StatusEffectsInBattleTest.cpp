@@ -184,6 +184,7 @@ TEST_F(StatusEffectsInBattle, AreHighlightedWhileTheyGrow) {
     for (auto [by, grows] : {std::pair{2, true}, {3, true}, {-1, false}, {1, true}, {-2, false}}) {
         Wait(1.5f);
         EXPECT_FALSE(green(*player->object) || green(*enemy->object));
+        for (auto& icon : World::FindAll<StatusEffectIcon>()) EXPECT_FALSE(icon->object->Child("Plus")->IsActive());
         if (by > 0) {
             Give(Strength, by);
             enemy->ApplyStatusEffect({Strength, by}, StatusEffectSource::PLAYER);
@@ -194,6 +195,23 @@ TEST_F(StatusEffectsInBattle, AreHighlightedWhileTheyGrow) {
         EXPECT_EQ(green(*player->object), grows) << by;
         EXPECT_EQ(green(*enemy->object), grows) << by;
     }
+}
+
+TEST_F(StatusEffectsInBattle, BallwarkIsSeenToBreakBeforeItsIconDisappears) {
+    BeginToAim("forest_easy_1");
+    Give(Ballwark, 3);
+    Wait(1.5f);
+    auto icon = Battle()->playerStatusEffectController()->object->GetInChildren<StatusEffectIcon>();
+    ASSERT_TRUE(icon && icon->effectType == Ballwark);
+    auto picture = icon->hitFlash()->icon;
+    std::set<const Sprite*> seen{picture->sprite};
+    AttackPlayer(5);
+    for (int frame = 0; frame < 120 && icon; frame++) {
+        Frame();
+        if (icon) seen.insert(picture->sprite);
+    }
+    EXPECT_FALSE(icon);
+    EXPECT_GT(seen.size(), 2u) << "cracked, then broken";
 }
 
 TEST_F(StatusEffectsInBattle, ThePlayersBrambleHangsBetweenPegs) {

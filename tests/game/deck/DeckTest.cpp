@@ -367,7 +367,8 @@ TEST_F(Deck, OffersOnlyPartsThatThePlayerLacks) {
         offered.insert(Names(deck->CheckAndUpdateSeededOrbOffers({{Orb("Red"), Rarity::COMMON}}, false)));
     EXPECT_TRUE(offered.contains("Green"));
     EXPECT_EQ(Random.GetState(), state);
-    EXPECT_EQ(Names(deck->CheckAndUpdateSeededOrbOffers({{Orb("Green"), Rarity::COMMON}}, false)), "Green");
+    for (int i = 0; i < 10; i++)
+        EXPECT_EQ(Names(deck->CheckAndUpdateSeededOrbOffers({{Orb("Green"), Rarity::COMMON}}, false)), "Green");
 }
 
 TEST_F(Deck, IsRestoredFromASavedRun) {

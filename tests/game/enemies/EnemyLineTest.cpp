@@ -172,6 +172,16 @@ TEST_F(EnemyLine, AShotStillHitsAfterItsShooterHasDied) {
     EXPECT_EQ(attacks, "seed_archer shoots 3; ");
 }
 
+TEST_F(EnemyLine, AShotHitsOnlyOnceEvenIfItKillsItsShooter) {
+    auto archer = EnemyGame::Put("seed_archer", 3);
+    archer->DamagePerRangedAttack = 3;
+    auto reflecting = Enemy::OnEnemyAttack.Add([&](auto...) { archer->object->SetActive(false); });
+    line->TakeTurns();
+    Run(3);
+    EXPECT_EQ(attacks, "seed_archer shoots 3; ");
+    EXPECT_EQ(line->ongoingVictoryBlockingOperations(), 0);
+}
+
 TEST_F(EnemyLine, AnEnemyThatNeverFinishesIsSkipped) {
     auto stuck = Dummy(0);
     stuck->CurrentlyActing = true;

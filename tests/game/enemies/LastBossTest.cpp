@@ -23,6 +23,7 @@
 #include "game/relics/RiredavurManager.h"
 #include "game/ui/hud/OrbDiscardButton.h"
 #include "game/ui/hud/OrbInfoWidget.h"
+#include "tests/game/audio/Ears.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
 #include "tests/game/ui/Misfits.h"
@@ -283,6 +284,25 @@ TEST_F(LastBoss, BrokenRunesDisableItsPowersUntilTheyReturn) {
     EXPECT_FALSE(drain->ConditionsMet());
 }
 
+TEST_F(LastBoss, WhatItDoesToTheBoardIsHeardAndHoldsUpTheTurn) {
+    BeginSecondPhase();
+    auto boss = Boss();
+    Ears ears;
+    for (AlternateEnemyAction* action :
+         std::initializer_list<AlternateEnemyAction*>{&*boss->Get<AddFireToSlot>(), &*boss->Get<AddBlackHoles>()}) {
+        SCOPED_TRACE(action->GetTypeInfo().name);
+        ASSERT_TRUE(action->ConditionsMet());
+        ears.Take();
+        boss->StartRoutine(action->TakeAction({}));
+        EXPECT_TRUE(boss->CurrentlyActing);
+        EXPECT_NE(ears.TakeNames(), "");
+        Wait(3);
+        EXPECT_FALSE(boss->CurrentlyActing);
+    }
+    SpecialSlotController::OnAddStaticDamageSlotsRequest(AddFireToSlot::SLOTS);
+    EXPECT_FALSE(boss->Get<AddFireToSlot>()->ConditionsMet()) << "every slot burns";
+}
+
 TEST_F(LastBoss, IsStrongerAtTheHighestDifficulty) {
     int usual = Content::Template("baseLargeBouncerEffectPeg")->GetInChildren<EffectPeg>(true)->turnsToRecharge;
     difficulty = RiredavurManager::NUM_RIREDAVUR_LEVELS;
@@ -354,6 +374,31 @@ TEST_F(CorePowers, AQuarterOfTheDamageReducesMaximumHealth) {
     EXPECT_FALSE(first->damagesMaxHp);
     EXPECT_EQ(first->DamagePerMeleeAttack, 10);
     EXPECT_EQ(first->DamagePerRangedAttack, 6);
+}
+
+TEST_F(CorePowers, ADrainerSparesThoseWhoWereThereBeforeIt) {
+    auto before = Put("void_walker", 2);
+    Run(0.1f);
+    auto drainer = Put("drainer", 3);
+    Run(0.1f);
+    auto after = Put("void_walker", 4);
+    Run(0.1f);
+    auto isAsStrongAsEver = [](const Ref<Enemy>& enemy, const char* kind) {
+        auto usual = Content::Get<Enemy>(kind);
+        return !enemy->damagesMaxHp && enemy->DamagePerMeleeAttack == usual->DamagePerMeleeAttack &&
+               enemy->DamagePerRangedAttack == usual->DamagePerRangedAttack;
+    };
+    EXPECT_TRUE(isAsStrongAsEver(before, "void_walker"));
+    for (auto& [enemy, kind] : {std::pair(drainer, "drainer"), {after, "void_walker"}}) {
+        SCOPED_TRACE(kind);
+        auto usual = Content::Get<Enemy>(kind);
+        EXPECT_TRUE(enemy->damagesMaxHp);
+        EXPECT_EQ(enemy->DamagePerMeleeAttack, ApplyMaxHpDrainOnSpawn::MaxHealthTaken(usual->DamagePerMeleeAttack));
+        EXPECT_EQ(enemy->DamagePerRangedAttack, ApplyMaxHpDrainOnSpawn::MaxHealthTaken(usual->DamagePerRangedAttack));
+    }
+    drainer->ForceDestruction();
+    Run(0.1f);
+    for (auto& enemy : {before, after}) EXPECT_TRUE(isAsStrongAsEver(enemy, "void_walker"));
 }
 
 TEST_F(CorePowers, WellsDisappearWithTheirEnemy) {

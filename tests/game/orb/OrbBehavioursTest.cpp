@@ -154,6 +154,15 @@ TEST_F(OrbBehavioursTest, AllSnowballsGrowTogether) {
     EXPECT_EQ(damage(1), 2);
     roll(first, 20); // there is no larger size
     EXPECT_FLOAT_EQ(first->pachinkoCircleCollider->Radius(), 0.4f);
+    // The next battle begins without the hits of the last one.
+    SnowballDmgAndSize::ResetStaticVariables();
+    roll(first, 2);
+    SnowballDmgAndSize::ResetStaticVariables();
+    auto next = make(1);
+    roll(next, 2);
+    EXPECT_FLOAT_EQ(next->pachinkoCircleCollider->Radius(), 0.2f);
+    roll(next, 1);
+    EXPECT_FLOAT_EQ(next->pachinkoCircleCollider->Radius(), 0.3f);
     SnowballDmgAndSize::ResetStaticVariables();
 }
 

@@ -60,6 +60,28 @@ TEST_F(RangedOrbTest, LightningJumpsBetweenPegsWithinItsRange) {
     EXPECT_EQ(Popped(pegs), "bc") << "no other peg is in reach";
 }
 
+TEST_F(RangedOrbTest, OnlyTheFirstSummonedOrbSplitsWithTheRelicForIt) {
+    BuildBoard();
+    auto deck = Deck();
+    deck->InstantiateDeck({Content::Template("SummonOrb-Lvl1"), Content::Template("DaggerOrb-Lvl1")});
+    deck->ShuffleCompleteDeck(true);
+    deck->shuffledDeck = deck->battleDeck;
+    std::ranges::stable_partition(deck->shuffledDeck,
+                                  [](auto& each) { return bool(each->template Get<SummoningCirclePachinkoBall>()); });
+    deck->shuffledDeck[0]->Get<SummoningCirclePachinkoBall>()->numberOfCopiesToSummon = 3;
+    auto drawn = deck->DrawBall({})->CopyAt({0, 4})->Get<SummoningCirclePachinkoBall>();
+    drawn->addDuplicationStationMultiball = true;
+    drawn->Init({0, -1}, aim, nullptr);
+    drawn->InitSummoningCircle({0, 4});
+    Play(Time::Step);
+    drawn->Arm();
+    Play(0.1f);
+    drawn->Fire(true);
+    for (int i = 0; i < 60 && ended <= added; i++) Play(0.5f);
+    EXPECT_EQ(added, 3 + 1);
+    drawn->DestroyMultiballsAndSelf();
+}
+
 TEST_F(RangedOrbTest, ASummoningCircleCopiesTheNextOrbAndCirclesMultiply) {
     struct {
         std::vector<int> circles; // the first one is drawn

@@ -243,6 +243,10 @@ TEST_F(BoardTest, PegsMoveAsTheirBoardDescribes) {
     auto slide = sliding->Add<PegMoveAndReturn>();
     slide->targetOffsetB = {2, 0};
     slide->moveToBSpeed = 0.5f;
+    auto halfway = MakePeg("RegularPeg");
+    auto both = halfway->object->Add<PegMoveAndReturn>();
+    both->targetOffsetA = {-2, 0};
+    both->targetOffsetB = {2, 0};
 
     auto walking = Make("RegularPeg", {1, 1});
     walking->Add<Body>()->SetKind(Body::Kind::Kinematic);
@@ -255,6 +259,7 @@ TEST_F(BoardTest, PegsMoveAsTheirBoardDescribes) {
     Play(0.02f);
     EXPECT_NEAR(drifting->Position().x, -8.4f, 0.001f);
     EXPECT_NEAR(drifting->Position().y, -9.65f, 0.001f);
+    EXPECT_NEAR(halfway->object->Position().x, 0, 0.05f) << "it begins where the board shows it";
     Play(0.66f);
     EXPECT_LT(Distance(walking->Position(), {1, 2}), 0.1f);
     Play(0.64f);
@@ -389,6 +394,12 @@ TEST_F(BoardTest, TrainsKeepTheirPegsAtEqualDistances) {
         };
         auto before = places();
         ASSERT_GT(before.size(), 5u);
+        for (auto& bend : train->Get<SplineShape>()->spline.points) {
+            Vec2 place = bend.position + train->object->Parent()->Position();
+            float nearest = 100;
+            for (Vec2 wagon : before) nearest = std::min(nearest, Distance(wagon, place));
+            EXPECT_LT(nearest, Distance(before[0], before[1])) << "they are on the whole track";
+        }
         float length = 0;
         for (auto& piece : train->SampleSpline(train->Get<SplineShape>()->spline)) length += piece.TotalArcLength;
         Play(length / float(before.size()) / std::abs(train->pegMoveSpeed)); // each is where the next one was

@@ -146,6 +146,10 @@ TEST_F(PegLooks, OverlaysAreShownAsLongAsTheyCount) {
           "back: peg_cleared",
           "long_peg peg_shield; hit 1: long_peg peg_shield_cracked; hit 3: long_peg peg_shield_broken; hit 4: "
           "long_peg; hit 5: hit long_peg; after the shot: cleared long_peg_popped; back: cleared long_peg"}},
+        {"a shield whose maker has died",
+         [](const Ref<Peg>& peg) { peg->ApplyShielding(true), peg->BreakShieldPegImmediately(); },
+         {"peg; hit 1: peg_popped; back: peg_cleared",
+          "long_peg; hit 1: hit long_peg; after the shot: cleared long_peg_popped; back: cleared long_peg"}},
         {"lasting slime",
          slime(SlimeType::DoubleDamageSlime),
          {"peg peg_slime peg_slime_shine; hit 2: peg_popped; back: peg_cleared peg_slime peg_slime_shine",
@@ -173,6 +177,11 @@ TEST_F(PegLooks, OverlaysAreShownAsLongAsTheyCount) {
          {"peg_crit glow; hit 1: peg_popped; back: peg_cleared",
           "long_peg_crit peg_crit glow; hit 1: hit long_peg; after the shot: cleared long_peg_popped; back: cleared "
           "long_peg"}},
+        {"a bonus under a crit",
+         [](const Ref<Peg>& peg) { peg->AddBuff(5), peg->ConvertPegToType(PegType::CRIT); },
+         {"peg_crit glow; hit 1: peg_popped; back: peg_cleared +5",
+          "long_peg_crit peg_crit glow; hit 1: hit long_peg; after the shot: cleared long_peg_popped; back: cleared "
+          "long_peg +5"}},
         {"a crit that stays",
          [](const Ref<Peg>& peg) { peg->ConvertPegToType(PegType::CRIT), peg->SetIsBonusSpecialPeg(true); },
          {"peg_crit_lasting glow; hit 1: peg_popped; back: peg_cleared",

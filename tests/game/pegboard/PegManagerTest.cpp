@@ -387,6 +387,42 @@ TEST_F(PegManagerTest, ReportsLightningUntilItIsOver) {
     EXPECT_FALSE(manager->IsThereAnOngoingLightningSlimeChain());
 }
 
+TEST_F(PegManagerTest, CritPegsStayWhereTooFewOthersAreLeft) {
+    for (int pegs : {2, 3, 4}) {
+        Start(pegs);
+        for (int turn = 0; turn < 4; turn++) {
+            manager->ShuffleCritPegs();
+            EXPECT_EQ(std::ranges::count(Kinds(), '!'), 2) << pegs << " pegs, turn " << turn;
+        }
+    }
+}
+
+TEST_F(PegManagerTest, PegsThatAreNeverSpecialBecomeSoWhenNoOthersAreLeft) {
+    for (int others : {0, 5}) {
+        Start(10);
+        auto isUsual = [&](auto& peg) { return int(peg->object->Position().x) < others; };
+        for (auto& peg : manager->allPegs()) As<RegularPeg>(peg)->specialPegBlocker = !isUsual(peg);
+        manager->CreateRefreshPegs();
+        manager->ShuffleCritPegs();
+        EXPECT_EQ(std::ranges::count(Kinds(), '@'), 2);
+        EXPECT_EQ(std::ranges::count(Kinds(), '!'), 2);
+        for (auto& peg : manager->allPegs())
+            EXPECT_TRUE(peg->pegType == PegType::REGULAR || isUsual(peg) || others == 0) << NameOf(peg->pegType);
+    }
+}
+
+// Otherwise a board could never be refreshed again.
+TEST_F(PegManagerTest, AnyPegLeftBecomesARefreshPegIfThereIsNone) {
+    for (int usual : {0, 1, 5}) {
+        Start(usual + 2);
+        auto pegs = manager->allPegs();
+        pegs[0]->ConvertPegToType(PegType::CRIT);
+        As<RegularPeg>(pegs[1])->specialPegBlocker = true;
+        manager->FailSafeCreateRefreshPegs();
+        EXPECT_EQ(manager->CountSpecialPegsOnBoard(PegType::RESET), std::clamp(usual, 1, 2)) << usual;
+    }
+}
+
 TEST_F(PegManagerTest, LostRefreshPegsAreReplaced) {
     Start(20);
     manager->CreateRefreshPegs();

@@ -1,6 +1,7 @@
 #include "tests/game/run/RunGame.h"
 
 #include "engine/storage/Serializer.h"
+#include "game/map/MapController.h"
 #include "game/map/MapControllerSaveData.h"
 #include "game/run/GameInit.h"
 #include "game/run/StaticGameData.h"
@@ -29,6 +30,15 @@ void RunGame::Continue() {
 void RunGame::Reach(const char* scene) {
     FramesUntil([&] { return World::ActiveScene().name == scene; });
     Frames(30);
+}
+
+Ref<MapNode> RunGame::NodeWith(RoomType room) const {
+    auto& nodes = MapController::instance->nodes();
+    auto found = std::ranges::find(nodes, room, [](const Ref<MapNode>& node) { return node->RoomType; });
+    if (found != nodes.end()) return *found;
+    ADD_FAILURE() << "The map of the seed " << seed << " has no " << NameOf(room)
+                  << ". New content changes the maps: choose another seed for this test.";
+    return nullptr;
 }
 
 void RunGame::CloseLesson() {

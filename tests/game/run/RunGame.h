@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/storage/Files.h"
+#include "game/map/MapNode.h"
 #include "tests/game/ui/MenuGame.h"
 
 // Runs of the whole game, which begin and end in its main menu.
@@ -12,6 +13,7 @@ protected:
     void BeginRun();
     void Continue(); // from the menu, in the first act
     void Reach(const char* scene);
+    Ref<MapNode> NodeWith(RoomType room) const;
     static void CloseLesson();
     static std::string Run(); // as it is saved, but without its statistics, which contain times
 

@@ -97,6 +97,7 @@ void SavedFields::BeginRichRun() {
     Find("Safe/Book/Bestiary")->SetActive(true);
     seed = "8765432100"; // starts a variant of the game
     BeginRun();
+    NodeWith(RoomType::UNKNOWN); // stores all kinds of rooms
     RunStats last = *StaticGameData.CurrentRunStats;
     last.runId = "the last run";
     AssetLoading::Instance()->AddRunStats(last);
