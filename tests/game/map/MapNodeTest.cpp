@@ -10,6 +10,7 @@
 #include "game/map/SeededUnknownNodeData.h"
 #include "game/run/ChangeMapSecretSeed.h"
 #include "game/run/StaticGameData.h"
+#include "tests/CapturedLog.h"
 #include "tests/game/map/MapGame.h"
 
 namespace {
@@ -44,6 +45,11 @@ protected:
     PreRolls() { BeginRun(3); }
 
     static std::string Stored(const SeededMapNodeData& data) { return Serializer::ToJson(data.GetSaveData()); }
+    static std::string Printed(const SeededMapNodeData& data) {
+        CapturedLog log;
+        data.PrintSeededData();
+        return log.text;
+    }
 };
 
 // Otherwise the content of one room would change the next one.
@@ -78,7 +84,15 @@ TEST_F(PreRolls, DrawAFixedNumberOfValuesAndSurviveASave) {
         auto file = Serializer::Write(data->GetSaveData());
         auto saved = Serializer::Read<std::shared_ptr<SeededMapNodeSaveData>>(file);
         ASSERT_TRUE(saved && *saved);
-        EXPECT_EQ(Stored(*SeededMapNodeData::Restored(*saved, Map())), Stored(*data));
+        auto restored = SeededMapNodeData::Restored(*saved, Map());
+        EXPECT_EQ(Stored(*restored), Stored(*data));
+        EXPECT_EQ(Printed(*restored), Printed(*data));
+        auto question = std::dynamic_pointer_cast<SeededUnknownNodeData>(data);
+        auto sameQuestion = std::dynamic_pointer_cast<SeededUnknownNodeData>(restored);
+        for (float roll = 0; question && roll < 1; roll += 0.05f) { // whatever it turns out to be
+            question->typeRoll = sameQuestion->typeRoll = roll;
+            EXPECT_EQ(Printed(*sameQuestion), Printed(*question)) << roll;
+        }
     }
     for (int i = 0; i < 10; i++) { // some would be mimics by chance
         cases[4].generate(*cases[4].data);

@@ -224,6 +224,24 @@ TEST_F(ProfileTest, MergesTwoProfiles) {
     EXPECT_EQ(killed, (Levels{3, 4, 5}));
 }
 
+TEST_F(ProfileTest, AProfileThatKnowsNoEnemiesTakesThoseOfTheOther) {
+    for (bool firstKnows : {true, false}) {
+        std::shared_ptr<PersistentSaveData> profiles[] = {std::make_shared<PersistentSaveData>(),
+                                                          std::make_shared<PersistentSaveData>()};
+        auto& known = profiles[firstKnows ? 0 : 1];
+        known->_riredavurLevels = {5, -1, 3, 0};
+        auto slime = std::make_shared<EnemyData::EnemySaveData>("slime");
+        slime->Killed = 5;
+        known->_bestiarySaveData = std::make_shared<EnemyData::BestiarySaveData>();
+        known->_bestiarySaveData->EnemyData = {slime};
+        auto merged = DataSerializer::CompareAndMergeBaseFiles(profiles[0], profiles[1]);
+        EXPECT_EQ(merged->_riredavurLevels, (Levels{5, -1, 3, 0}));
+        ASSERT_TRUE(merged->_bestiarySaveData) << firstKnows;
+        ASSERT_EQ(merged->_bestiarySaveData->EnemyData.size(), 1u) << firstKnows;
+        EXPECT_EQ(merged->_bestiarySaveData->EnemyData[0]->Killed, 5);
+    }
+}
+
 TEST_F(ProfileTest, RecognizesCloudFiles) {
     Store(SaveType::BASE, {2, -1, -1, -1});
     Bytes local = *Files::Read(Path(SaveType::BASE));

@@ -3,8 +3,10 @@
 #include "engine/text/Numbers.h"
 #include "game/attacks/Attack.h"
 #include "game/deck/DeckManager.h"
+#include "game/orb/UnlimitedUpgrades.h"
 #include "game/relics/ChallengeManager.h"
 #include "game/relics/Relic.h"
+#include "game/relics/RelicManager.h"
 #include "game/ui/hud/Tooltip.h"
 #include "game/ui/hud/TooltipManager.h"
 #include "game/ui/rewards/UpgradeConfirmationBase.h"
@@ -12,6 +14,7 @@
 #include "game/ui/rewards/UpgradeConfirmationOrbInspect.h"
 #include "game/ui/rewards/UpgradeConfirmationOrbUpgrade.h"
 #include "game/ui/rewards/UpgradeConfirmationPanel.h"
+#include "game/ui/rewards/UpgradeConfirmationRelic.h"
 #include "game/ui/rewards/UpgradeOrbInfo.h"
 #include "tests/game/orb/KnownOrb.h"
 #include "tests/game/ui/RewardGame.h"
@@ -37,8 +40,19 @@ TEST_F(ConfirmationPanels, CompareAnOrbWithItsUpgrade) {
     EXPECT_EQ(texts(), "Stone|2|3|4|6|" + stoneText + "|Upgrade|");
     panel->PopulateDataForNewOrb(dagger);
     EXPECT_EQ(texts(), "Dagger|1|6|" + daggerText + "|Add|");
+    panel->PopulateDataForRemoveOrb(dagger);
+    EXPECT_EQ(texts(), "Dagger|1|6|" + daggerText + "|Remove|");
+    panel->PopulateDataForDuplication(stone);
+    EXPECT_EQ(texts(), "Stone|2|4|" + stoneText + "|Copy|");
     panel->PopulateDataForInspectOrb(stone);
     EXPECT_EQ(texts(), "Stone|2|4|" + stoneText + "|");
+    auto endless = KnownOrb("Orbbery-Lvl1", 2, 4);
+    auto growth = endless->Get<UnlimitedUpgrades>();
+    panel->PopulateDataForOrbUpgrade(endless);
+    EXPECT_NE(texts().find("|2|" + NumberText(2 + growth->damageIncrease) + "|4|" +
+                           NumberText(4 + growth->critIncrease) + "|"),
+              std::string::npos)
+        << texts();
     panel->PopulateDataForRelic(Content::Get<Relic>("price_fixing"));
     EXPECT_EQ(texts(), Localization::Text("Relics/price_fixing_name") + "|" +
                            Localization::Text("Relics/price_fixing_desc") + "|Add|");
@@ -225,6 +239,24 @@ TEST_F(ConfirmationPanels, ShowTheNextLevelOfAnUnlimitedUpgrade) {
         EXPECT_EQ(panel->tooltips[1]->title->text, attack->GetNameWithCustomLevel(level + 1));
         EXPECT_FALSE(panel->tooltips[2]->object->IsActive());
     }
+}
+
+TEST_F(ConfirmationPanels, TellHowMuchARelicAddsWithTheCurrentDeck) {
+    Prepare();
+    Open();
+    auto ask = Part("AskRelic");
+    std::set<std::string> texts;
+    for (int orbs : {2, 3}) {
+        if (orbs == 3) deck->AddOrbToDeckSilent(Content::Template("StoneOrb-Lvl1"));
+        ask->SetActive(true);
+        ask->Get<UpgradeConfirmationRelic>()->Populate(Content::Get<Relic>("additional_end_battle_heal"), 0);
+        std::string text;
+        for (auto& label : ask->GetAllInChildren<Label>()) text += label->text + "|";
+        EXPECT_NE(text.find(NumberText(RelicManager::GetDeckSizeHealValue()) + "%"), text.npos) << text;
+        texts.insert(text);
+        ask->SetActive(false);
+    }
+    EXPECT_EQ(texts.size(), 2u);
 }
 
 TEST_F(ConfirmationPanels, ColorTheDamageThatAnUpgradeChanges) {

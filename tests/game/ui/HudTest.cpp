@@ -118,6 +118,27 @@ TEST_F(HudTest, APadLeavesThePauseMenuStepByStep) {
     }
 }
 
+TEST_F(HudTest, AWindowThatOpensDuringThePauseIsSelectedAfterIt) {
+    Make("InputSystem");
+    ControllerInputManager::SetprimaryInputType(InputType::Controller);
+    auto pause = Make("Pause")->Get<PauseMenu>();
+    auto before = Object::Make("Before"), window = Object::Make("Window");
+    for (auto& button : {before, window}) button->Add<Button>();
+    auto selected = [] { return EventSystem::Current()->Selection(); };
+    EventSystem::Current()->Select(before);
+    pause->SetPaused(true);
+    Frames(2);
+    auto first = selected();
+    EXPECT_TRUE(first && first->IsInside(*pause->object));
+    EventSystem::Current()->Select(window);
+    Frames(2);
+    EXPECT_EQ(selected(), first) << "keys and pads stay in the menu";
+    pause->SetPaused(false);
+    Frames(2);
+    EXPECT_EQ(selected(), window);
+    ControllerInputManager::SetprimaryInputType(InputType::Mouse);
+}
+
 TEST_F(HudTest, CarouselTurnsPages) {
     auto carousel = Object::Make("Carousel")->Add<ImageCarousel>();
     auto icons = [](int count) {
@@ -696,6 +717,9 @@ TEST_F(HudTest, ThePointersPictureMatchesTheStateOfTheShot) {
         {"over an enemy", [] { Enemy::OnMouseHoverEnterEnemy(); }, AWAITING_SHOT},
         {"the next orb is drawn there", [] { BattleController::OnBallCreationComplete(); }, TARGETING},
         {"beside it", [] { Enemy::OnMouseHoverExitEnemy(); }, REGULAR},
+        {"the next shot", [] { PachinkoBall::OnShotFired({}); }, DURING_SHOT},
+        {"over an enemy meanwhile", [] { Enemy::OnMouseHoverEnterEnemy(); }, DURING_SHOT},
+        {"the turn ends there", [] { BattleController::OnTurnComplete(); }, TARGETING},
     };
     for (auto& [what, happens, state] : steps) {
         happens();

@@ -31,8 +31,10 @@ TEST_F(StoryTest, CanBeSkippedAtAnyMoment) {
         Frames(int(moment * 60));
         ASSERT_FALSE(CreditsRoll());
         Skip();
+        auto credits = World::Find<Act4WinCutsceneController>()->creditsMusic;
         Frames(60 * 2);
         EXPECT_TRUE(CreditsRoll());
+        EXPECT_EQ(BGMController::instance->oneTimeJingleAudioSource->clip, credits);
         Frames(60 * 2);
         EXPECT_LT(Cover(), 0.01f);
         Skip();
