@@ -17,6 +17,7 @@
 #include "game/pegboard/Bomb.h"
 #include "game/pegboard/PegLayoutAlternator.h"
 #include "game/pegboard/PegManager.h"
+#include "game/relics/ChallengeManager.h"
 #include "tests/game/battle/BattleGame.h"
 #include "tests/game/enemies/EnemyGame.h"
 
@@ -373,6 +374,7 @@ TEST_F(CastleBattle, ThePainbowStealsTwoCoins) {
         return sum;
     };
     int before = coins();
+    ChallengeManager::Instance().painbowCoinsStolen = 0; // in other battles of the run
     auto line = Battle()->enemyManager();
     auto painbow = line->MakeEnemy(Content::Template("slime_painbow"), line->GetSpawnPointForGroundSlot(0));
     Wait(1);
