@@ -207,9 +207,7 @@ public:
             }
             size = low;
         }
-        if (format.minimumSize > 0) size = ChooseSizeForBreaks(size);
-        Arrange(size);
-        return Place(size);
+        return Place(format.minimumSize > 0 ? ArrangeWithGoodBreaks(size) : Arrange(size));
     }
 
 private:
@@ -222,11 +220,13 @@ private:
 
     float LineStep() const { return LineHeight * format.lineSpacing; }
 
-    void Arrange(float size) {
+    float Arrange(float size) {
         Break(size);
-        if (!format.wrap || lines.size() < 2) return;
-        float room = format.box.y > 0 ? format.box.y * 1.0001f / (LineStep() * size) : INFINITY;
-        Balance(format.box.x / size * 1.0001f, room);
+        if (format.wrap && lines.size() > 1) {
+            float room = format.box.y > 0 ? format.box.y * 1.0001f / (LineStep() * size) : INFINITY;
+            Balance(format.box.x / size * 1.0001f, room);
+        }
+        return size;
     }
 
     void Shape() {
@@ -271,18 +271,19 @@ private:
         return format.box.x <= 0 || Width() * size <= format.box.x * 1.0001f;
     }
 
-    // Lines may break better between slightly smaller letters.
-    float ChooseSizeForBreaks(float size) {
+    // Lines may break better with slightly smaller letters. Returns their size.
+    float ArrangeWithGoodBreaks(float size) {
         constexpr float Least = 0.85f, Step = 0.97f;
         float least = std::max(format.minimumSize, Least * (isJapanese ? size : format.size)), best = size;
         int fewest = INT_MAX;
-        for (float smaller = size; smaller >= least && fewest > 0; smaller *= Step) {
+        for (float smaller = size; smaller >= least; smaller *= Step) {
             Arrange(smaller);
             int bad = CountBadBreaks();
+            if (bad == 0) return smaller;
             if (bad < fewest) best = smaller;
             fewest = std::min(fewest, bad);
         }
-        return best;
+        return Arrange(best);
     }
 
     // In Japanese those within words, in other languages' lists those after a short word.

@@ -42,6 +42,18 @@ std::vector<Vec2> Fly(const Ref<PachinkoBall>& orb, int contacts) {
     return places;
 }
 
+// Fires the orb and compares its flight with its aim line. Returns how many steps the line was right for.
+size_t FollowLine(std::vector<Vec2> line, const Ref<PachinkoBall>& orb) {
+    orb->Fire(true);
+    size_t step = 0;
+    for (float off = 0; step < line.size() && line[step] != line.back() && off < 0.05f; step++) {
+        World::Advance(Time::Step);
+        off = Distance(line[step], orb->object->Position());
+        EXPECT_LT(off, 0.05f) << "step " << step;
+    }
+    return step;
+}
+
 }
 
 TEST_F(AimTest, TheLineMatchesTheFlightOfTheOrb) {
@@ -132,6 +144,7 @@ TEST_F(AimTest, TheLineOfEveryOrbIsStillRightAfterTheAimHasTurned) {
     for (auto& kind : Content::Get<OrbPool>("AllOrbs")->AvailableOrbs) {
         if (kind->Get<SummoningCirclePachinkoBall>()) continue; // another orb flies instead
         for (float direction : {100.0f, -50.0f}) {
+            SCOPED_TRACE(kind->name + " " + std::to_string(direction));
             relics->Reset();
             if (direction < 0) Gain({"reverse_gravity"}); // which also changes what some orbs fly through
             BuildBoard();
@@ -143,15 +156,7 @@ TEST_F(AimTest, TheLineOfEveryOrbIsStillRightAfterTheAimHasTurned) {
             Frames(30);
             InputSource::FeedPadAxis(0, InputSource::PadAxis::LeftX, 0);
             Frames(10);
-            auto line = aim->line()->points;
-            orb->Fire(true);
-            size_t step = 0;
-            for (float off = 0; step < line.size() && line[step] != line.back() && off < 0.05f; step++) {
-                World::Advance(Time::Step);
-                off = Distance(line[step], orb->object->Position());
-                EXPECT_LT(off, 0.05f) << kind->name << " " << direction << ", step " << step;
-            }
-            EXPECT_GT(step, 5u) << kind->name << " " << direction;
+            EXPECT_GT(FollowLine(aim->line()->points, orb), 5u);
             World::Reset();
         }
     }
@@ -268,6 +273,7 @@ TEST_F(AimTest, TheLineBendsTowardsAnExistingWell) {
 TEST_F(AimTest, TheLineMatchesTheBounceOffEveryObstacle) {
     for (auto& [what, make] : Obstacles())
         for (float direction : {-92.0f, -86.0f, -83.0f, -88.0f}) {
+            SCOPED_TRACE(what + (" " + std::to_string(direction)));
             relics->Reset();
             Gain({"longer_aimer"});
             if (direction == -88) Gain({"legacy_meteorite"}); // pegs fling the orb away
@@ -278,15 +284,7 @@ TEST_F(AimTest, TheLineMatchesTheBounceOffEveryObstacle) {
             Play(Time::Step);
             orb->Arm();
             Play(0.1f);
-            auto line = aim->line()->points;
-            orb->Fire(true);
-            size_t step = 0;
-            for (float off = 0; line[step] != line.back() && off < 0.05f; step++) {
-                World::Advance(Time::Step);
-                off = Distance(line[step], orb->object->Position());
-                EXPECT_LT(off, 0.05f) << what << " " << direction << ", step " << step;
-            }
-            EXPECT_GT(step, 15u) << what << " " << direction;
+            EXPECT_GT(FollowLine(aim->line()->points, orb), 15u);
             World::Reset();
         }
 }
@@ -323,6 +321,7 @@ TEST_F(AimTest, TheLineKnowsWhatHasHappenedToPegsSinceTheBoardWasBuilt) {
     };
     for (auto& [what, kind, happens] : cases)
         for (const char* name : {"StoneOrb-Lvl1", "Necorb-Lvl1", "ReviveOrb-Lvl1"}) {
+            SCOPED_TRACE(std::string(what) + " " + name);
             auto peg = MakePeg<Peg>(kind);
             BuildBoard(peg->object);
             Play(0.1f);
@@ -332,15 +331,7 @@ TEST_F(AimTest, TheLineKnowsWhatHasHappenedToPegsSinceTheBoardWasBuilt) {
             Play(Time::Step);
             orb->Arm();
             Play(0.1f);
-            auto line = aim->line()->points;
-            orb->Fire(true);
-            size_t step = 0;
-            for (float off = 0; line[step] != line.back() && off < 0.05f; step++) {
-                World::Advance(Time::Step);
-                off = Distance(line[step], orb->object->Position());
-                EXPECT_LT(off, 0.05f) << what << " " << name << ", step " << step;
-            }
-            EXPECT_GT(step, 15u) << what << " " << name;
+            EXPECT_GT(FollowLine(aim->line()->points, orb), 15u);
             World::Reset();
         }
 }

@@ -55,6 +55,14 @@ protected:
         screen->object->SetActive(true);
         Play(0.1f);
     }
+    // With relics and challenges to choose as well
+    void OpenAfterBoss() {
+        battle->grantedRelicRarity = RelicRarity::BOSS;
+        battle->grantChallenge = true;
+        MapController::instance->Act = 1;
+        Prepare();
+        Open();
+    }
     static std::shared_ptr<SeededBattleNodeData> Offer(std::initializer_list<const char*> orbs) {
         auto seeded = std::make_shared<SeededBattleNodeData>();
         for (auto orb : orbs)
