@@ -1063,7 +1063,7 @@ class CoreMimic : public BattleGame {
 protected:
     ~CoreMimic() override { MapController::instance = nullptr; }
     void Frame() override {
-        // The last one has gone with the last run.
+        // The map of the last run is gone.
         if (!MapController::instance) World::KeepAcrossScenes(*MakeIdleMap(4)->object);
         BattleGame::Frame();
     }

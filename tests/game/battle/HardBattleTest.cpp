@@ -314,7 +314,7 @@ TEST_F(HardBattle, TheWallRoarsWhenItIsStronger) {
     EXPECT_EQ(roars[1], roars[0] + 1);
 }
 
-// The rolls let all enemies come that the limits allow.
+// These rolls bring as many enemies as the limits allow.
 TEST_F(HardBattle, EachActAllowsOneMoreExtraEnemyAndEasyBattlesOnlyOne) {
     using Row = EnemyManager::SlotType;
     BeginToAim("forest_easy_1");

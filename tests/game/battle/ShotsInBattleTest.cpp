@@ -360,7 +360,7 @@ TEST_F(ShotsInBattle, TheOrbsOfPansFluteSpreadToBothSides) {
     EXPECT_GT(*leftwards.rbegin(), 1);
 }
 
-// Towards what they do after every so many.
+// Both act again after a certain number of hits.
 TEST_F(ShotsInBattle, OrbsCountRegularPegsAndRelicsCountAll) {
     using enum Peg::PegType;
     struct {

@@ -112,7 +112,7 @@ TEST_F(Castle, AnEnemyThatDiesInItsExtraTurnDoesNotShoot) {
     EXPECT_TRUE(slow.waitedFor());
 }
 
-// Those who stand still have their places between the others'.
+// Enemies that stand still have slots of their own between the others.
 TEST_F(Castle, AFallingChandelierHitsAllBelowItInAnyPlace) {
     for (int slot : {0, 1, 3}) {
         auto chandelier = Put("chandelier", slot, Row::FLYING);

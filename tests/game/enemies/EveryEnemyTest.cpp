@@ -153,7 +153,7 @@ TEST_F(EveryEnemy, TheBestiaryShowsTheRightNumbers) {
     }
 }
 
-// What others do for all enemies, what relics do to all of them, and what a link to the player's life means
+// The effects of other enemies, of relics and of a link to the player's life
 TEST_F(EveryEnemy, SharesTheFateOfAllEnemies) {
     using enum StatusEffectType;
     Content::Template("BossBars")->Copy();

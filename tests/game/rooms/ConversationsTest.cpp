@@ -63,7 +63,7 @@ private:
     std::map<std::string, std::string> _set;
 };
 
-// Names of several words are held together by others.
+// Texts hold the words of a name together with spaces at which no line breaks.
 std::string WithPlainSpaces(std::string text) {
     constexpr std::string_view Held = "\u00a0";
     for (size_t at; (at = text.find(Held)) != std::string::npos;) text.replace(at, Held.size(), " ");

@@ -180,7 +180,7 @@ TEST_F(Shop, PricesOfRelicsRiseAtHighDifficulties) {
     EXPECT_EQ(other.GetCost(), price);
 }
 
-// Even in the shop that has sold it.
+// Even in the shop where the relic was bought
 TEST_F(Shop, PricesDoNotRiseWithTheRelicForIt) {
     difficulty = 18;
     EnterShop();

@@ -326,8 +326,7 @@ TEST_F(Treasure, TheBoardIsAimedAtAfterTheChest) {
     EXPECT_TRUE(Orbs().front()->IsFiring());
 }
 
-// What lies and stands around, of all kinds of rooms
-TEST_F(Treasure, AndOtherRoomsHaveTheirScenery) {
+TEST_F(Treasure, EveryKindOfRoomHasItsScenery) {
     using enum KobbinSceneLoader::Scene;
     for (auto [room, name] : {std::pair(TREASURE, "forest_chest"),
                               {SHOP_SCENARIO, "forest_shop"},

@@ -720,7 +720,7 @@ TEST_F(BookTest, TellsPadsWhichButtonsTurnPages) {
     }
 }
 
-// Whichever was looked at before
+// No matter which one was open before
 TEST_F(BookTest, EachPastRunShowsOnlyItsOwnThings) {
     const std::initializer_list<const char*> decks[] = {{"StoneOrb-Lvl1", "DaggerOrb-Lvl1", "PoisonOrb-Lvl1"},
                                                         {"HealOrb-Lvl1"}};

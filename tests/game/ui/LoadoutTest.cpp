@@ -492,7 +492,7 @@ TEST_F(LoadoutTest, ACustomRunShowsAWarning) {
     }
 }
 
-// Those of an entry are seen while a pad has selected it.
+// An entry shows its hints only while a pad has selected it.
 TEST_F(LoadoutTest, PadsAreToldWhatTheirButtonsDo) {
     OpenClasses();
     OpenLoadout();

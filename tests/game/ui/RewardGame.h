@@ -98,7 +98,7 @@ protected:
             if (Part("Table/" + std::string(panel))->IsActive()) return panel;
         return "none";
     }
-    // What is to be chosen from, and of how many.
+    // The current choice, and how many things it offers.
     std::string Step() const {
         if (!screen->object->IsActive()) return "over";
         std::string panel = Panel();

@@ -433,7 +433,7 @@ TEST_F(Reward, EachCardTellsWhatItOffersAndCanBeReachedWithKeys) {
         }
         EXPECT_TRUE(previous && skip->Next(Direction::Up));
 
-        // Who looks closer and returns goes on from there.
+        // Players who open a card and return continue from there.
         Play(0.6f);
         Submit(previous->object);
         std::string ask = panel == "Relics" ? "AskRelic" : "AskChallenge";
