@@ -37,6 +37,7 @@ TEST_F(StatusEffectsInBattle, OfThePlayerFadeAsDescribed) {
             Give(state, 3);
         for (float lost : {3, 2, 1, 0}) {
             StunAll(); // including those who have arrived since
+            KeepEnemiesAlive();
             Fly();
             FloatVariable::Health()->Set(100);
             Aim();
