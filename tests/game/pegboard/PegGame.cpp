@@ -2,6 +2,7 @@
 
 #include "engine/physics/Body.h"
 #include "game/battle/BattleController.h"
+#include "game/orb/OrbAim.h"
 #include "game/relics/Relic.h"
 
 PegGame::PegGame() {
@@ -15,6 +16,7 @@ PegGame::PegGame() {
     Object::Make("Sprite", flying)->Add<SpriteRenderer>();
     flying->Add<Body>()->SetSimulated(false);
     flying->Add<CircleCollider>();
+    flying->Add<OrbAim>();
     orb = flying->Add<PachinkoBall>();
     orb->SetFiring();
 
