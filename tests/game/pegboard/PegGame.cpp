@@ -3,6 +3,7 @@
 #include "engine/physics/Body.h"
 #include "game/battle/BattleController.h"
 #include "game/orb/OrbAim.h"
+#include "game/orb/OrbSize.h"
 #include "game/relics/Relic.h"
 
 PegGame::PegGame() {
@@ -16,6 +17,7 @@ PegGame::PegGame() {
     Object::Make("Sprite", flying)->Add<SpriteRenderer>();
     flying->Add<Body>()->SetSimulated(false);
     flying->Add<CircleCollider>();
+    flying->Add<OrbSize>();
     flying->Add<OrbAim>();
     orb = flying->Add<PachinkoBall>();
     orb->SetFiring();
