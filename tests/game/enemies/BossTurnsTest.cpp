@@ -167,7 +167,7 @@ TEST_F(BossTurns, EveryBattleBeginsWithItsOwnEnemiesInTheirPlaces) {
 
 // The ruins have small ones, like other enemies.
 TEST_F(BossTurns, EachBossHasALargeBarWithItsNameUntilItDies) {
-    BeginToAim("forest_easy_1");
+    BeginToAim("round_pegs");
     AssetLoading::Instance()->LoadBestiary();
     for (auto& battle : Content::All<MapDataBattle>()) {
         if (battle->grantedRelicRarity != RelicRarity::BOSS || battle->name == "mines_boss_3") continue;
