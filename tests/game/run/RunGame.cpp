@@ -8,10 +8,10 @@
 #include "game/ui/hud/Tutorial.h"
 
 void RunGame::ReachGift() {
-    Click("Safe/Menu/Runs/Play");
+    Click(Buttons::Play);
     FramesUntil([] { return Find("Safe/Classes")->IsActive(); });
     StaticGameData.currentSeed = seed;
-    Click("Safe/Classes/Start");
+    Click(Buttons::Start);
     FramesUntil([] { return bool(World::Find<GameInit>()); });
 }
 
@@ -38,7 +38,7 @@ void RunGame::BeginRunWith(RoomType room) {
 }
 
 void RunGame::Continue() {
-    Click("Safe/Menu/Runs/Continue");
+    Click(Buttons::Continue);
     Reach("ForestMap");
 }
 
