@@ -113,7 +113,7 @@ void PachinkoBall::HandlePegContact(const Contact& contact, const Ref<Peg>& peg,
         _rigid->SetGravityScale(4.2f);
         _rigid->SetVelocity({0, -2});
     }
-    if (!IsDummy) HandleSpawningMultiballs(contact, peg, bomb);
+    if (!IsDummy && Alive()) HandleSpawningMultiballs(contact, peg, bomb); // the hit may have killed the player
 }
 
 Routine PachinkoBall::SetLastHitPeg(Ref<Object> peg) {
