@@ -46,7 +46,7 @@ Ref<Selectable> Across(const Bearer& from, size_t index, const std::vector<Beare
 }
 
 void LinkRow(const Icons& player, const std::vector<Bearer>& row, const std::vector<Bearer>& other,
-             Ref<Selectable> Navigation::*across) {
+             Ref<Selectable> Navigation::* across) {
     Icons all = AllOf(row);
     size_t at = 0;
     for (auto& bearer : row)

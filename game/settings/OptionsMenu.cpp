@@ -21,7 +21,7 @@ static void Show(const Ref<Slider>& slider, float volume) {
 }
 
 template <class Carousel, class Setting>
-void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown) {
+void OptionsMenu::Connect(const Ref<Carousel>& row, Setting SettingsValues::* setting, bool shown) {
     auto settings = SettingsManager::Instance();
     if (!row || !settings) return;
     row->object->SetActive(shown);

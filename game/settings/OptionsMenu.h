@@ -55,7 +55,7 @@ public:
 
 private:
     template <class Carousel, class Setting>
-    void Connect(const Ref<Carousel>& row, Setting SettingsValues::*setting, bool shown = true);
+    void Connect(const Ref<Carousel>& row, Setting SettingsValues::* setting, bool shown = true);
     void ConnectScreenMode();
     void RememberSettings(); // what cancelling brings back
     bool LieInFront() const;
