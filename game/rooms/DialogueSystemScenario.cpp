@@ -1,10 +1,12 @@
 #include "game/rooms/DialogueSystemScenario.h"
 
+#include "engine/dialogue/DialogueDisplay.h"
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/interface/Graphic.h"
 #include "engine/motion/Tween.h"
 #include "game/battle/NavOnlyController.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataBattle.h"
@@ -35,8 +37,12 @@ void DialogueSystemScenario::Created() {
     if (auto background = _activeMapData->background()) background->Copy();
     for (auto& doodad : _activeMapData->scenarioDoodads) doodad->Copy();
     LoadBoard();
-    SceneCurtain::Lift(this, introCurtainFadeTime, [this] {
-        Get<DialogueRunner>()->StartConversation("Scenario/" + _activeMapData->scenarioName);
+    auto runner = Get<DialogueRunner>();
+    Listen(runner->OnAnswers, [this](auto& answers) {
+        if (!answers.empty()) ControllerMenuHookup::Choose(dialogueText->Get<DialogueDisplay>()->responses[0]->object);
+    });
+    SceneCurtain::Lift(this, introCurtainFadeTime, [this, runner] {
+        runner->StartConversation("Scenario/" + _activeMapData->scenarioName);
     });
 }
 

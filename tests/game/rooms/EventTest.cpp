@@ -2,7 +2,6 @@
 #include "engine/dialogue/DialogueRunner.h"
 #include "engine/dialogue/DialogueVariables.h"
 #include "engine/interface/Canvas.h"
-#include "engine/interface/EventSystem.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "engine/text/Localization.h"
@@ -11,6 +10,7 @@
 #include "game/battle/PlayerHealthController.h"
 #include "game/battle/PlayfieldMouseDetector.h"
 #include "game/deck/DeckManager.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/map/MapController.h"
 #include "game/map/MapDataScenario.h"
 #include "game/map/MapNode.h"
@@ -275,7 +275,7 @@ TEST_F(Event, UselessOffersCannotBeBought) {
                                               As<MapDataScenario>(StaticGameData.dataToLoad)->scenarioName);
             Pass(0.1f);
             EXPECT_EQ(offer(missing > 0 ? Conversation::Format(wanted) : full), missing > 0);
-            EXPECT_TRUE(EventSystem::Current()->Selection()->Get<Button>()->IsUsable());
+            EXPECT_TRUE(ControllerMenuHookup::OfScene()->LastSelected()->Get<Button>()->IsUsable());
         }
     deck = {Content::Template("Orbelisk-Lvl3")};
     Meet("event_pillar");
