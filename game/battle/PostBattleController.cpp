@@ -12,6 +12,7 @@
 #include "game/battle/SpecialSlotController.h"
 #include "game/deck/DeckManager.h"
 #include "game/foundation/ListExtensions.h"
+#include "game/input/ControllerMenuHookup.h"
 #include "game/input/GameBlockingWindow.h"
 #include "game/map/MapController.h"
 #include "game/map/MapNode.h"
@@ -215,6 +216,7 @@ Routine PostBattleController::ShowCoreQuestion() {
     co_await GameBlockingWindow::Closed();
     fakeMinesWinScene->SetActive(false);
     coreQuestionCanvas->SetActive(true);
+    ControllerMenuHookup::Choose(coreQuestionButtonPanel->GetInChildren<Button>()->object);
 }
 
 void PostBattleController::GoToCoreButtonPressed() {
