@@ -377,7 +377,7 @@ bool AnyKeyPressed() { return std::ranges::any_of(state.keys, &Button::Pressed);
 bool AnyKeyHeld() { return std::ranges::any_of(state.keys, &Button::held); }
 
 InputKind LastActiveKind() { return state.kind; }
-bool LastUsedKeys() { return state.kind == InputKind::Keyboard || state.kind == InputKind::Joystick; }
+bool UsesKeysOrPad() { return state.kind == InputKind::Keyboard || state.kind == InputKind::Joystick; }
 int LastActivePad() { return state.pad; }
 
 }

@@ -63,7 +63,7 @@ bool AnyKeyHeld();
 
 // The device used last.
 InputKind LastActiveKind();
-bool LastUsedKeys(); // or a pad
+bool UsesKeysOrPad(); // whether it is one of these
 int LastActivePad();
 
 // Identifier of the kind of pad, as the button pictures know it; empty when there is no such pad or it is unknown.

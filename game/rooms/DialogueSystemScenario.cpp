@@ -37,12 +37,8 @@ void DialogueSystemScenario::Created() {
     if (auto background = _activeMapData->background()) background->Copy();
     for (auto& doodad : _activeMapData->scenarioDoodads) doodad->Copy();
     LoadBoard();
-    auto runner = Get<DialogueRunner>();
-    Listen(runner->OnAnswers, [this](auto& answers) {
-        if (!answers.empty()) ControllerMenuHookup::Choose(dialogueText->Get<DialogueDisplay>()->responses[0]->object);
-    });
-    SceneCurtain::Lift(this, introCurtainFadeTime, [this, runner] {
-        runner->StartConversation("Scenario/" + _activeMapData->scenarioName);
+    SceneCurtain::Lift(this, introCurtainFadeTime, [this] {
+        Get<DialogueRunner>()->StartConversation("Scenario/" + _activeMapData->scenarioName);
     });
 }
 
@@ -72,6 +68,10 @@ void DialogueSystemScenario::LoadBoard() {
 
 void DialogueSystemScenario::Enabled() {
     Listen(NonBattleDeathHandler::NonBattleDeath, &DialogueSystemScenario::HandleDeath);
+    // Only for keys and pads: with a pointer nobody sees what is selected, and the first key would give that answer.
+    Listen(Get<DialogueRunner>()->OnAnswers, [this](auto& answers) {
+        if (!answers.empty()) ControllerMenuHookup::Choose(dialogueText->Get<DialogueDisplay>()->responses[0]->object);
+    });
 }
 
 void DialogueSystemScenario::HandleDeath() {
