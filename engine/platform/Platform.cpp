@@ -88,7 +88,7 @@ void Take(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) SetFocus(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) SetFocus(false);
-        return;
+        break;
     }
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
