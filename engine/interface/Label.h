@@ -49,7 +49,7 @@ private:
     Bounds Inner(const Bounds& area) const; // without the margins
     // Made anew only when something has changed.
     struct Prepared {
-        std::string text;
+        std::string text, language;
         TextFormat format;
         TextLayout layout;
     };
