@@ -27,6 +27,7 @@
 #include "game/ui/hud/RiredavurNumberDisplayManager.h"
 #include "game/ui/hud/Tooltip.h"
 #include "game/ui/hud/TooltipManager.h"
+#include "tests/VirtualPad.h"
 #include "tests/game/run/RunGame.h"
 
 #include <SDL.h>
@@ -192,11 +193,7 @@ TEST_F(EveryOption, PadsRumbleWithTheChosenStrength) {
     if (library.patch >= 50) GTEST_SKIP() << "Where SDL 2 is a layer over SDL 3, a virtual pad can't rumble.";
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     MachineInput::Start(false);
-    SDL_VirtualJoystickDesc pad{};
-    pad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
-    pad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
-    pad.naxes = SDL_CONTROLLER_AXIS_MAX;
-    pad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+    SDL_VirtualJoystickDesc pad = VirtualPad();
     pad.Rumble = [](void*, uint16_t strong, uint16_t) {
         rumble = strong;
         return 0;

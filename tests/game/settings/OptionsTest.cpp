@@ -17,6 +17,7 @@
 #include "game/settings/ResolutionModeEnumerator.h"
 #include "game/settings/SettingsSlider.h"
 #include "game/ui/common/PauseMenu.h"
+#include "tests/VirtualPad.h"
 #include "tests/game/ui/MenuGame.h"
 
 #include <SDL.h>
@@ -321,11 +322,7 @@ TEST_F(OptionsTest, PromptsMatchTheKindOfPadInUse) {
     };
     constexpr Make makes[] = {{0x054c, 0x0ce6, "playstation_north"}, {0x057e, 0x2009, "switch_north"}};
     for (auto& [vendor, product, seen] : makes) {
-        SDL_VirtualJoystickDesc pad{};
-        pad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
-        pad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
-        pad.naxes = SDL_CONTROLLER_AXIS_MAX;
-        pad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+        SDL_VirtualJoystickDesc pad = VirtualPad();
         pad.vendor_id = vendor;
         pad.product_id = product;
         SDL_Joystick* joystick = SDL_JoystickOpen(SDL_JoystickAttachVirtualEx(&pad));
