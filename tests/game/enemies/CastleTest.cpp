@@ -344,7 +344,7 @@ TEST_F(CastleBattle, ShieldsOnTheBoardProtectTheirMageAndDisappearWithHer) {
     EXPECT_EQ(shields(), 3);
 }
 
-// The ghost leaves bombs, and with every turn pegs leap elsewhere.
+// The ghost leaves bombs.
 TEST_F(CastleBattle, NothingAppearsOnTopOfAPeg) {
     constexpr float Width = 0.54f; // of a peg
     BeginToAim("castle_1");
