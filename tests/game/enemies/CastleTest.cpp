@@ -53,6 +53,11 @@ TEST_F(Castle, SummonedEnemiesAreReplacedWhenTheyDie) {
         }
     }
     EXPECT_EQ(seen, "1 13 13 3 3 13 "); // one a turn, and three turns after a death
+    line->GetFlyingEnemyAtSlot(1)->Damage({.damage = 1000});
+    Settle();
+    queen->ApplyStatusEffect({StatusEffectType::Thorned, 4}, StatusEffectSource::PLAYER);
+    for (int turn = 1; turn <= 3; turn++) TakeTurn();
+    EXPECT_EQ(TakenFlyingSlots(), "3") << "caught by vines";
 }
 
 TEST_F(Castle, ASummonerLosesHealthForEachEnemyAndEndsStronger) {

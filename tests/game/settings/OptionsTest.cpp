@@ -285,7 +285,9 @@ TEST_F(OptionsTest, PromptsShowTheButtonOfTheDeviceInUse) {
         shown += seen() + " ";
     }
     EXPECT_EQ(shown, "key_tab xbox_north nothing key_tab ");
+    Time::SetScale(0); // it goes on during the pause
     Frames(40);
+    Time::SetScale(1);
     EXPECT_EQ(seen(), "key_tab_pressed");
     Settings()->AnimateButtonPrompts = SettingsManager::ButtonPromptsStyle::Static;
     Frames(80);
