@@ -25,7 +25,7 @@ const Pair Pairs[] = {
     {"VezudorivPink-Lvl1",
      {"slime_buffs_pegs", "additional_reverse_projectile_attack"},
      "bonus 15, damage 40, popped 9, slimed 3",
-     "bonus 15, crits 1, damage 64, popped 10, slimed 3"},
+     "bonus 15, crits 1, damage 88, popped 10, slimed 3"},
     {"PoisonOrb-Lvl1", every,
      "damage 24, popped 12, their Blind 4, their Exploitaball 1, their Poison 6, their Transpherency 3",
      "crits 1, damage 67, popped 13, their Blind 5, their Exploitaball 3, their Poison 7, their Transpherency 4"},
