@@ -164,6 +164,13 @@ void PrepareRare() {
     }
 }
 
+bool IsReady(const Sprite& sprite) {
+    Texture& page = *sprite.texture;
+    if (!Texture::awaited || page.driver.complete) return true;
+    page.StartPreparing();
+    return false;
+}
+
 void Load(const std::filesystem::path& folder) { Loaded().Load(folder); }
 
 std::span<const std::unique_ptr<Texture>> Textures() { return Loaded().textures; }

@@ -42,6 +42,9 @@ const Sprite* TryFind(std::string_view name); // null for a missing one
 // late.
 void PrepareRare();
 
+// Whether it can be drawn at once. If not, its page is being read.
+bool IsReady(const Sprite& sprite);
+
 // A drawing made in play, with hard pixels.
 const Sprite* FromPixels(Pixels pixels, float pixelsPerUnit = 8, Vec2 pivot = {0.5f, 0.5f}, std::string name = {});
 

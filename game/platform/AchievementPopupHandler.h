@@ -42,6 +42,7 @@ private:
     void Show(const std::string& title, const std::string& description, const Sprite* picture);
     void PutBack();
     void ShowNext();
+    Routine SlideIn();
     Routine GoOn();
 
     int _counter = 0;
