@@ -74,7 +74,7 @@ public:
     Ref<Object> overrideParent; // what it points at, else its parent
     Ref<EventSystem> eventSystem;
     void Enabled() override;
-    void Frame() override;
+    void Late() override;
 
 private:
     Ref<Image> _image;
