@@ -8,7 +8,6 @@
 #include "engine/view/LineRenderer.h"
 #include "engine/view/SpriteRenderer.h"
 #include "game/battle/PlayerHealthController.h"
-#include "game/battle/ScreenShaker.h"
 #include "game/battle/StatusEffectIconManager.h"
 #include "game/enemies/EnemyData.h"
 #include "game/enemies/EnemyFields.h"
@@ -48,7 +47,6 @@ void Enemy::Enabled() {
     Listen(PlayerHealthController::OnPlayerGainedHealth, &Enemy::OnPlayerGainedHealth);
     Listen(PlayerHealthController::OnPlayerSelfDamageTaken, &Enemy::OnPlayerSelfDamageTaken);
     _targetingUI = object->GetInChildren<TargetingUI>(true);
-    if (_targetingUI) _targetingUIInitialPosition = _targetingUI->object->LocalPosition();
     _enemyUICanvas = object->GetInChildren<Canvas>(true);
 }
 
@@ -111,8 +109,6 @@ void Enemy::FindParts() {
     _statusEffectUI = object->GetInChildren<StatusEffectIconManager>(true);
     auto healAnim = object->GetInChildren<HealAnimLocator>(true);
     _healAnim = healAnim ? healAnim->object : nullptr;
-    auto camera = Camera::Main();
-    _screenShaker = camera ? camera->Get<ScreenShaker>() : nullptr;
     _buffAlliesBehaviour = Get<BuffAlliesBehaviour>();
     _healAlliesBehaviour = Get<HealAlliesBehaviour>();
     _applyStatusEffectsToPlayerBehaviour = Get<ApplyStatusEffectsToPlayerBehaviour>();
@@ -176,8 +172,6 @@ void Enemy::PlayAnimation(const std::string& trigger) {
     _animTriggeredThisFrame = true;
 }
 
-bool Enemy::screenShakeBlocked() const { return _screenShaker && _screenShaker->blocked; }
-
 Vec3 Enemy::GetCenterPosition() const {
     return _renderer ? Vec3(_renderer->WorldBounds().Center()) : object->Position();
 }
@@ -198,15 +192,6 @@ void Enemy::ToggleTargetedUI(bool on) {
     if (_enemyUICanvas) _enemyUICanvas->sortingOrder = on ? 1 : 0;
 }
 
-void Enemy::ShakeLockedTargetUI() {
-    if (!_targetingUI) return;
-    auto marker = _targetingUI->object;
-    Tween::KillAllOf(marker);
-    Tween::ShakePosition(marker, 0.18f, {1, 0}).OnComplete([this, marker] {
-        marker->SetLocalPosition(_targetingUIInitialPosition);
-    });
-}
-
 void Enemy::FadeOutCanvas(float fadeDuration) {
     if (auto group = object->GetInChildren<CanvasGroup>(true)) Tween::Fade(group, 0, fadeDuration);
 }
@@ -215,10 +200,4 @@ Vec3 Enemy::PlayerPosition() const { return _enemyManager->playerPosition(); }
 
 void Enemy::PlayOneShot(const SoundClip* clip, float loudness) const {
     if (_audioSource && clip) _audioSource->PlayOneShot(clip, loudness);
-}
-
-void Enemy::ShakeCamera(float seconds, Vec2 strength) const {
-    auto camera = Camera::Main();
-    if (!camera || screenShakeBlocked()) return;
-    Tween::ShakePosition(camera->object, seconds, strength * ScreenShaker::Setting().value_or(1));
 }
