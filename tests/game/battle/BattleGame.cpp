@@ -34,7 +34,7 @@ void BattleGame::Begin(const char* battle, int seed, const std::vector<const cha
     log.clear();
     _aimed = 0;
     Random.Seed(seed);
-    VisualRandom.Seed(seed); // a shaking view moves what the mouse points at
+    VisualRandom.Seed(seed);
     std::vector<Ref<Object>> bag;
     for (auto name : orbs) bag.push_back(KnownOrb(name));
     auto data = Content::Get<MapDataBattle>(battle);
