@@ -89,7 +89,7 @@ void BouncerPeg::PegActivated(bool playAudio, bool) {
     OnPegHit(PegType::BOUNCER, this);
     OnPegActivated(PegType::BOUNCER, this);
     if (playAudio && !_isDummy) OnPegAudioRequest(pegType);
-    CollectCoin();
+    coins.CollectCoin();
     if (_feedbacks) _feedbacks->Play();
     CheckForRelicBuff();
 }
@@ -144,7 +144,7 @@ void BouncerPeg::RemoveIfCleared() {
     SwitchColliders({_collider, _specialPegCollider}, false);
     if (_renderer) Tween::Fade(_renderer, 0, 1).BoundTo(this).OnComplete([this] { Disable(); });
     FadeOutText(0.99f);
-    FadeOutCoins(1);
+    coins.FadeOut(1);
 }
 
 void BouncerPeg::DisableRegularColliders() { SwitchColliders({_collider, _trigger, _specialPegCollider}, false); }

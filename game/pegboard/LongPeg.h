@@ -66,10 +66,10 @@ public:
     void ConvertToBonusPeg();
     void ConvertToRegularPeg();
 
+    Ref<Object> OverlayParent() override;
     void CreateChildSpriteHolder();
     float AlignWithBase(Vec2 up) const; // in degrees
     void SetSpriteCentered(const Sprite* sprite);
-    bool InitCoinPrefab() override;
 
     bool IsDisabled() const override;
     bool IsPopped() const override;
@@ -86,7 +86,6 @@ public:
     void SetPegType(PegType type) override { pegType = type; }
 
 protected:
-    Ref<Object> OverlayParent() override;
     void HideSlime() override;
 
 private:
