@@ -50,7 +50,7 @@ void BouncerPeg::DoPegCollision(Ref<PachinkoBall> pachinko, CollisionType cType)
     }
     CheckAndApplySlime(pachinko);
     _slimedThisHit = false; // a new slime already acts on this hit
-    StartFreshLightningChain();
+    lightning.StartFreshChain();
     if (solid) {
         CountHitBy(pachinko);
         OnPegCollisionHit(pegType, this);
@@ -82,10 +82,7 @@ void BouncerPeg::Squash() {
 
 void BouncerPeg::PegActivated(bool playAudio, bool) {
     if (!object->ActiveInHierarchy()) return;
-    if (!_slimedThisHit && !IsDisabled()) {
-        if (slimeType == SlimeType::HealSlime) HealFromSlime();
-        if (slimeType == SlimeType::LightningSlime) StartRoutine(ActivateLightningSlime());
-    }
+    ActivateSlime();
     OnPegHit(PegType::BOUNCER, this);
     OnPegActivated(PegType::BOUNCER, this);
     if (playAudio && !_isDummy) OnPegAudioRequest(pegType);
