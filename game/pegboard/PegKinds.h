@@ -28,14 +28,7 @@ struct PegKinds {
     static int GetHealSlimeAmount(int buff);
     static int GetPoisonSlimeDamage(int buff);
 
-    static constexpr int BUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP = 10, DEBUFF_PER_EXTRA_LIGHTNING_SLIME_ZAP = 3;
-    static constexpr int MAX_EXTRA_LIGHTNING_SLIME_ZAPS = 5;
-    static constexpr float DEFAULT_BOUNCY_SLIME_BOUNCINESS = 1.05f, MAX_BOUNCINESS = 1.5f;
-    static constexpr int BUFF_PER_BOUNCINESS_INCREASE = 10, DEBUFF_PER_BOUNCINESS_INCREASE = 3;
-    static constexpr float EXTRA_BOUNCINESS_INCREASE = 0.05f;
     static constexpr int DOUBLE_DAMAGE_SLIME_MULTIPLIER = 2;
     static constexpr float NEGATIVE_DOUBLE_DAMAGE_SLIME_MULTIPLIER = -2;
     static constexpr int BUFF_PER_DAMAGE_REDUCTION_INCREASE = 10, DEBUFF_PER_DAMAGE_REDUCTION_INCREASE = 3;
-    static constexpr int BUFF_PER_HEAL_INCREASE = 10, DEBUFF_PER_HEAL_INCREASE = 3;
-    static constexpr int POISON_SLIME_DAMAGE = 10;
 };

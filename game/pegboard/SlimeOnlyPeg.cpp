@@ -1,12 +1,10 @@
 #include "game/pegboard/SlimeOnlyPeg.h"
 
-#include "engine/interface/Label.h"
 #include "engine/physics/Body.h"
 #include "game/orb/BoardOrbBehaviours.h"
 #include "game/orb/OrbMarkers.h"
 #include "game/orb/PachinkoBall.h"
 #include "game/orb/PierceBehaviors.h"
-#include "game/pegboard/PegOverlays.h"
 
 REGISTER(SlimeOnlyPeg);
 
