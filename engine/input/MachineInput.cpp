@@ -184,6 +184,7 @@ void Start(bool isFinger) {
 void Stop() {
     for (int pad = 0; pad < int(pads.size()); pad++)
         if (pads[pad]) RemovePad(pad);
+    mouseIsFinger = false;
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
