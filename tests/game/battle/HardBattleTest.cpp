@@ -309,7 +309,7 @@ TEST_F(HardBattle, TheWallRoarsWhenItIsStronger) {
         Ears ears;
         Begin("castle_boss_2");
         roars.push_back(
-            std::ranges::count_if(ears.Take(), [](auto* sound) { return sound->clip->Name() == "boss_roar"; }));
+            std::ranges::count_if(ears.Take(), [](auto* sound) { return sound->clip->Name() == "wall_boss_roar"; }));
     }
     EXPECT_EQ(roars[1], roars[0] + 1);
 }
