@@ -89,7 +89,7 @@ void MapController::Started() {
         continued = ContinueMap();
     else
         MakeMap(load->NewGame);
-    if (continued && !backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
+    if (continued && scenery.Current()) OnMapReturnEvent(scenery.backgroundIndex);
     SetUpPreviousAndNextNodes(continued);
     ShowExtraChallengeFight();
     if (auto& run = StaticGameData.CurrentRunStats) {
@@ -138,7 +138,7 @@ void MapController::OnSceneLoaded(const std::string& name, LoadMode) {
 void MapController::ShowMapAgain() {
     StaticGameData.loadNextScene = false;
     if (auto overview = Get<MapPreviewOpenClose>()) overview->CloseMapUI();
-    if (!backgroundData.empty()) OnMapReturnEvent(backgroundIndex);
+    if (scenery.Current()) OnMapReturnEvent(scenery.backgroundIndex);
     auto camera = Camera::Main()->object;
     camera->SetPosition({_player->Position(), camera->Position().z});
     _cameraFollowPoint->SetEnabled(true);

@@ -73,8 +73,8 @@ void MapController::SaveMapControllerData() const {
     record->_previousNodeName = nameOf(_previousNode, MapControllerSaveData::STARTING_NODE);
     record->_chosenNextNodeIndex = StaticGameData.chosenNextNodeIndex;
     record->_secretTunnelOverrideNodeName = nameOf(StaticGameData.specificNodeOverride, "");
-    record->_backgroundIndex = backgroundIndex;
-    record->_currentRoomCount = currentRoomCount;
+    record->_backgroundIndex = scenery.backgroundIndex;
+    record->_currentRoomCount = scenery.currentRoomCount;
     record->_bombChestsOpened = ChestScenarioController::bombChestsOpened;
     record->_mimicsBattled = mimicsBattledThisAct;
     record->_numEasyBattles = _numEasyBattles;
@@ -191,9 +191,7 @@ void MapController::LoadMapControllerData(const MapControllerSaveData& record) {
         Log::Error("We've tried to load a node called " + previous + " and failed. Starting from the top...");
     }
     StaticGameData.battleVictorySceneOverride = thisScene; // a lost run shows where it ended
-    // Another version of the game may have fewer.
-    backgroundIndex = std::clamp(record._backgroundIndex, 0, std::max(int(backgroundData.size()) - 1, 0));
-    currentRoomCount = record._currentRoomCount;
+    scenery.Continue(record._backgroundIndex, record._currentRoomCount);
     ChestScenarioController::bombChestsOpened = record._bombChestsOpened;
     mimicsBattledThisAct = StaticGameData.mimicsBattled = record._mimicsBattled;
     _numEasyBattles = record._numEasyBattles;

@@ -275,8 +275,8 @@ TEST_F(MapRooms, TheBackgroundChangesEveryThreeRooms) {
     BeginRun(1);
     std::string seen;
     for (int i = 0; i < 6; i++) {
-        Map()->GetBackground();
-        seen += std::to_string(Map()->backgroundIndex);
+        Map()->scenery.GetBackground();
+        seen += std::to_string(Map()->scenery.backgroundIndex);
     }
     EXPECT_EQ(seen, "000111");
 }
