@@ -9,9 +9,9 @@ REGISTER(SeededBattleNodeSaveData);
 static constexpr int ExtraEnemyRolls = 50, Acts = 4;
 
 void SeededBattleNodeData::GenerateData(const Ref<MapController>& mapController) {
-    easyBattle = mapController->GetSeededRandomBattleOfType(MapDataType::EASY_BATTLE, false);
-    regularBattle = mapController->GetSeededRandomBattleOfType(MapDataType::RANDOM_BATTLE, false);
-    minibossBattle = mapController->GetSeededRandomBattleOfType(MapDataType::ELITE_BATTLE, false);
+    easyBattle = mapController->rooms.GetSeededRandomBattleOfType(MapDataType::EASY_BATTLE, false);
+    regularBattle = mapController->rooms.GetSeededRandomBattleOfType(MapDataType::RANDOM_BATTLE, false);
+    minibossBattle = mapController->rooms.GetSeededRandomBattleOfType(MapDataType::ELITE_BATTLE, false);
     rainbowSlimeRoll = Random.Value();
     DrawRewards();
     c19ExtraEnemyRolls = MapController::GetMultipleSeededRolls(ExtraEnemyRolls);
@@ -20,8 +20,8 @@ void SeededBattleNodeData::GenerateData(const Ref<MapController>& mapController)
 
 void SeededBattleNodeData::GenerateMinibossData(const Ref<MapController>& mapController, bool allowMimic,
                                                 bool forceMimic) {
-    minibossBattle = mapController->GetSeededRandomBattleOfType(MapDataType::ELITE_BATTLE, allowMimic);
-    if (forceMimic) minibossBattle = mapController->MimicBattleData;
+    minibossBattle = mapController->rooms.GetSeededRandomBattleOfType(MapDataType::ELITE_BATTLE, allowMimic);
+    if (forceMimic) minibossBattle = mapController->rooms.MimicBattleData;
     rainbowSlimeRoll = Random.Value();
     DrawRewards();
     DrawStates();

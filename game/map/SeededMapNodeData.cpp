@@ -10,7 +10,7 @@ std::string SeededMapNodeData::GetMapDataNameSave(const Ref<MapData>& data) { re
 
 Ref<MapData> SeededMapNodeData::LoadMapDataName(const std::string& mapDataName, MapDataType type,
                                                 const Ref<MapController>& mapController) {
-    return mapDataName.empty() ? nullptr : mapController->GetMapDataByName(mapDataName, type);
+    return mapDataName.empty() ? nullptr : mapController->rooms.GetMapDataByName(mapDataName, type);
 }
 
 void SeededMapNodeData::GetOrbNameAndRaritySave(const OrbOffers& orbs, std::vector<std::string>& names,

@@ -7,7 +7,7 @@
 REGISTER(SeededTextScenarioNodeSaveData);
 
 void SeededTextScenarioNodeData::GenerateData(const Ref<MapController>& mapController) {
-    textScenario = mapController->GetSeededRandomScenario();
+    textScenario = mapController->rooms.GetSeededRandomScenario();
     randomState = SerializableRandomState::Fresh();
     // From a generator of its own: a draw of the global one would change all that follows on the map.
     RandomGenerator own;

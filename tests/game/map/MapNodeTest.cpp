@@ -96,7 +96,7 @@ TEST_F(PreRolls, DrawAFixedNumberOfValuesAndSurviveASave) {
     }
     for (int i = 0; i < 10; i++) { // some would be mimics by chance
         cases[4].generate(*cases[4].data);
-        EXPECT_EQ(dynamic_cast<SeededBattleNodeData&>(*cases[4].data).minibossBattle, Map()->MimicBattleData);
+        EXPECT_EQ(dynamic_cast<SeededBattleNodeData&>(*cases[4].data).minibossBattle, Map()->rooms.MimicBattleData);
     }
 }
 
