@@ -84,7 +84,7 @@ void CheckEnemies() {
 }
 
 void CheckOrbs() {
-    auto& pool = Content::Only<DeckManager>()->OrbPool->AvailableOrbs;
+    auto& pool = Content::Only<DeckManager>()->pools.OrbPool->AvailableOrbs;
     for (auto& name : Content::NamesLabelled("Orbs")) {
         auto orb = Content::Template(name);
         auto attack = orb->Get<Attack>();

@@ -10,6 +10,7 @@
 #include "game/profile/PersistentPlayerData.h"
 #include "game/profile/RunStats.h"
 #include "game/relics/ChallengeManager.h"
+#include "game/relics/Relic.h"
 #include "game/relics/RelicManager.h"
 #include "game/run/AddGoldWhenOrbRemoved.h"
 #include "game/run/CurrencyManager.h"
@@ -120,9 +121,9 @@ void DeckManager::GenerateRoughGoldAmountForRemovedOrbRarity(const std::string& 
                            [&](auto& orb) { return orb->template Get<Attack>()->Name() == displayName; });
     };
     int least = 4, most = 7;
-    if (holds(UncommonOrbPool))
+    if (holds(pools.UncommonOrbPool))
         least = 8, most = 12;
-    else if (holds(RareOrbPool))
+    else if (holds(pools.RareOrbPool))
         least = 14, most = 21;
     DialogueVariables::Set<"goldToGrant">(Random.Range(least, most + 1));
 }
@@ -201,3 +202,18 @@ int DeckManager::GetNumberOfOrebsInDeckAtLevel(int level) const {
     return int(OrbsThat(IsOreb, HasLevel(level)).size());
 }
 int DeckManager::GetNumberOfUpgradeableStonesInDeck() const { return int(OrbsThat(IsStone, CanBeUpgraded).size()); }
+
+void DeckManager::RelicModifyDeck(const Ref<Relic>& relic) {
+    if (!HasDeck() || relic->effect != RelicEffect::ADD_ORBS_AND_UPGRADE) return;
+    if (pools.vevezusSatchelSeededOrbs) {
+        for (auto& orb : pools.CheckAndUpdateSeededOrbOffers(*pools.vevezusSatchelSeededOrbs, true))
+            if (orb) AddOrbToDeck(orb);
+    } else {
+        for (int i = 0; i < OrbPools::SatchelOrbs; i++) {
+            const Orbs& pool = pools.GetRandomOrbPool();
+            if (!pool.empty()) AddOrbToDeck(Random.Pick(pool));
+        }
+    }
+    for (size_t i = 0; i < 3; i++)
+        UpgradeRandomOrb(pools.vevezusSatchelSeededUpgradeRolls ? (*pools.vevezusSatchelSeededUpgradeRolls)[i] : -1);
+}

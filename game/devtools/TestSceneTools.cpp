@@ -13,7 +13,7 @@
 REGISTER(DebugPopulateOrbs, DebugPopulateRelics, DebugOrbStats, DebugOrbStatsList, CountPegsHit,
          DebugCheckSelectedObject, DebugHideSprite, DebugMenu, DebugSimulatePhysics);
 
-void DebugPopulateOrbs::Created() { deckManager->SetupClassOrbPools(playerClass); }
+void DebugPopulateOrbs::Created() { deckManager->pools.SetupClassOrbPools(playerClass); }
 
 void DebugPopulateRelics::Created() {
     if (std::exchange(hasPopulated, true)) return;

@@ -365,9 +365,9 @@ void MapRooms::PrintSeededQueues() const {
     print("CurrentShopRelicsQueue", relics->AllShopRelicsForCurrentClassRandomQueue);
     auto deck = Content::Only<DeckManager>();
     Log::Info("Orb Queues");
-    print("CurrentCommonOrbQueue", deck->AllCommonOrbsRandomQueue);
-    print("CurrentUncommonOrbQueue", deck->AllUncommonOrbsRandomQueue);
-    print("CurrentRareOrbQueue", deck->AllRareOrbsRandomQueue);
+    print("CurrentCommonOrbQueue", deck->pools.AllCommonOrbsRandomQueue);
+    print("CurrentUncommonOrbQueue", deck->pools.AllUncommonOrbsRandomQueue);
+    print("CurrentRareOrbQueue", deck->pools.AllRareOrbsRandomQueue);
     Log::Info("MapData Queues");
     print("CurrentEasyBattlesRandomQueue", _easyBattlesRandomQueue);
     print("CurrentRegularBattlesRandomQueue", _regularBattlesRandomQueue);

@@ -34,7 +34,7 @@ void SeededBattleNodeData::GenerateBossData() {
 }
 
 void SeededBattleNodeData::DrawRewards() {
-    postBattleOrbs = Deck()->GetMultipleSeededRandomOrbs(MapController::MAX_ORBS_PER_BATTLE);
+    postBattleOrbs = Deck()->pools.GetMultipleSeededRandomOrbs(MapController::MAX_ORBS_PER_BATTLE);
     orbUpgradeRolls = MapController::GetMultipleSeededRolls(2 * MapController::MAX_ORBS_PER_BATTLE);
 }
 

@@ -8,7 +8,7 @@ static constexpr int Orbs = 3;
 
 void SeededPegMinigameNodeData::GenerateData(const Ref<MapController>&) {
     pegMinigameChoiceRoll = Random.Value();
-    orbRewards = Deck()->GetMultipleSeededRandomOrbs(Orbs);
+    orbRewards = Deck()->pools.GetMultipleSeededRandomOrbs(Orbs);
     mimicChallengeChanceRoll = Random.Value();
 }
 

@@ -7,7 +7,7 @@ REGISTER(SeededShopNodeSaveData);
 void SeededShopNodeData::GenerateData(const Ref<MapController>&) {
     rareRelicChanceRoll = Random.Value();
     shopRelicChanceRoll = Random.Value();
-    shopOrbs = Deck()->GetMultipleSeededRandomOrbs(NUMBER_OF_ORBS);
+    shopOrbs = Deck()->pools.GetMultipleSeededRandomOrbs(NUMBER_OF_ORBS);
 }
 
 std::shared_ptr<SeededMapNodeSaveData> SeededShopNodeData::GetSaveData() const {

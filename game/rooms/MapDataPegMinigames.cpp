@@ -22,13 +22,13 @@ void MapDataPegMinigameOrbs::PopulateRewards(const std::shared_ptr<SeededPegMini
     Rewards.clear();
     auto deck = Content::Only<DeckManager>();
     if (seeded) {
-        for (auto& orb : deck->CheckAndUpdateSeededOrbOffers(seeded->orbRewards, false))
+        for (auto& orb : deck->pools.CheckAndUpdateSeededOrbOffers(seeded->orbRewards, false))
             Rewards.push_back(std::make_shared<OrbReward>(RaisedByAct(orb)));
         return;
     }
     std::vector<int> used; // whatever pool they came from
     for (int i = 0; i < numberOfRewards; i++) {
-        auto& pool = deck->GetRandomOrbPool();
+        auto& pool = deck->pools.GetRandomOrbPool();
         int count = int(pool.size()), chosen;
         do chosen = Random.Range(0, count);
         while (Contains(used, chosen) && numberOfRewards < count);

@@ -37,7 +37,7 @@ void PegMinigameManager::Initialize() {
     if (!_mapData) {
         _mapData = _mapDataDebug;
         if (!_mapData) return Log::Error("MapData is not MapDataPegMinigame!");
-        Deck()->SetupClassOrbPools(Class::Kobbin); // a developer starts here
+        Deck()->pools.SetupClassOrbPools(Class::Kobbin); // a developer starts here
     }
     _mapData->PopulateRewards(std::dynamic_pointer_cast<SeededPegMinigameNodeData>(StaticGameData.seededNodeData));
     if (auto background = _mapData->background()) background->Copy();

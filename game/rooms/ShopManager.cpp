@@ -42,7 +42,7 @@ void ShopManager::Created() {
     object->Add<PegLayoutLoader>()->TryLoadPegLayout(pegLayoutName, pegLayoutName, {})->SetParent(pegLayout);
     auto shop = As<MapDataShop>(StaticGameData.dataToLoad);
     if (shop && shop->background()) shop->background()->Copy();
-    if (!shop) Deck()->SetupClassOrbPools(Class::Kobbin); // a developer starts here
+    if (!shop) Deck()->pools.SetupClassOrbPools(Class::Kobbin); // a developer starts here
     auto frame = shop ? shop->pegboardFrame() : nullptr;
     _pegboardFrame = (frame ? frame : debugPegboardFrame)->Copy();
     Listen(ShopItem::OnShopItemViewToggle, [this](bool open) { shopItemOpen = open; });
@@ -100,15 +100,15 @@ std::vector<Ref<Object>> ShopManager::ChooseOrbs() const {
     auto deck = Deck();
     std::vector<Ref<Object>> orbs;
     if (_seededShopNodeData) {
-        orbs = deck->CheckAndUpdateSeededOrbOffers(_seededShopNodeData->shopOrbs, true);
+        orbs = deck->pools.CheckAndUpdateSeededOrbOffers(_seededShopNodeData->shopOrbs, true);
         orbs.resize(std::min(orbs.size(), size_t(orbsOffered)));
         return orbs;
     }
     for (int i = 0; i < orbsOffered; i++) {
         float roll = Random.Value();
-        orbs.push_back(Random.Pick(roll <= 0.6f   ? deck->CommonOrbPool
-                                   : roll <= 0.9f ? deck->UncommonOrbPool
-                                                  : deck->RareOrbPool));
+        orbs.push_back(Random.Pick(roll <= 0.6f   ? deck->pools.CommonOrbPool
+                                   : roll <= 0.9f ? deck->pools.UncommonOrbPool
+                                                  : deck->pools.RareOrbPool));
     }
     return orbs;
 }

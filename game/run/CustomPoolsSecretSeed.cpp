@@ -16,7 +16,7 @@ static CustomPoolsSecretSeed::OrbQueue CreateCustomOrbQueue(std::vector<Ref<Obje
     ListExtensions::Shuffle(custom);
     CustomPoolsSecretSeed::OrbQueue queue;
     for (auto& orb : custom)
-        if (auto rarities = DeckManager::GetAllRaritiesForOrb(orb); Contains(rarities, rarity)) queue.push_back(orb);
+        if (auto rarities = OrbPools::GetAllRaritiesForOrb(orb); Contains(rarities, rarity)) queue.push_back(orb);
     return queue.empty() ? all : queue;
 }
 
@@ -39,9 +39,9 @@ void CustomPoolsSecretSeed::SetUpSecretSeed() {
     SecretSeed::SetUpSecretSeed();
     auto deck = Deck();
     using Rarity = PachinkoBall::OrbRarity;
-    commonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::COMMON, deck->AllCommonOrbsRandomQueue);
-    uncommonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::UNCOMMON, deck->AllUncommonOrbsRandomQueue);
-    rareOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::RARE, deck->AllRareOrbsRandomQueue);
+    commonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::COMMON, deck->pools.AllCommonOrbsRandomQueue);
+    uncommonOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::UNCOMMON, deck->pools.AllUncommonOrbsRandomQueue);
+    rareOrbQueue = CreateCustomOrbQueue(customOrbPool, Rarity::RARE, deck->pools.AllRareOrbsRandomQueue);
     FillOrbPools();
     auto relics = Relics();
     commonRelicQueue = CreateCustomRelicQueue(customRelicPool, relics->AllCommonRelicsRandomQueue);
@@ -87,9 +87,9 @@ void CustomPoolsSecretSeed::LoadSecretSeedData(const SecretSeedSaveData& data) {
     auto saved = dynamic_cast<const CustomPoolsSecretSeedSaveData*>(&data);
     if (!saved) return;
     auto deck = Deck();
-    LoadOrbs(saved->_commonOrbNamesQueue, deck->AllCommonOrbsRandomQueue, commonOrbQueue);
-    LoadOrbs(saved->_uncommonOrbNamesQueue, deck->AllUncommonOrbsRandomQueue, uncommonOrbQueue);
-    LoadOrbs(saved->_rareOrbNamesQueue, deck->AllRareOrbsRandomQueue, rareOrbQueue);
+    LoadOrbs(saved->_commonOrbNamesQueue, deck->pools.AllCommonOrbsRandomQueue, commonOrbQueue);
+    LoadOrbs(saved->_uncommonOrbNamesQueue, deck->pools.AllUncommonOrbsRandomQueue, uncommonOrbQueue);
+    LoadOrbs(saved->_rareOrbNamesQueue, deck->pools.AllRareOrbsRandomQueue, rareOrbQueue);
     FillOrbPools();
     auto relics = Relics();
     commonRelicQueue = RelicManager::LoadRelicQueue(saved->_commonRelicQueue, relics->AllCommonRelics);

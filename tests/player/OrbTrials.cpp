@@ -43,7 +43,7 @@ struct OrbTrial : Trial { // named after its template
 
 void ListOrbs(const std::string& name, Trials<OrbTrial>& trials) {
     Content::Open();
-    for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs) {
+    for (auto& first : Content::Only<DeckManager>()->pools.OrbPool->AvailableOrbs) {
         bool wanted = name == "all" || first->Get<Attack>()->locNameString == name;
         for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab) {
             if (!wanted && orb->name != name) continue;

@@ -23,11 +23,11 @@ void LoadoutEditorOrbs::BuildCatalog() {
     const DeckManager& deck = *Deck();
     orbCatalogCarousel->ClearCategories();
     const std::pair<const DeckManager::Orbs&, const char*> pools[] = {
-        {deck.CommonOrbPool, "Menu/common_orbs_label"},
-        {deck.UncommonOrbPool, "Menu/uncommon_orbs_label"},
-        {deck.RareOrbPool, "Menu/rare_orbs_label"},
-        {deck.SpecialOrbPool, "Menu/scenario_only_orbs_label"},
-        {deck.UnavailableOrbPool, "Menu/unavailable_orbs_label"},
+        {deck.pools.CommonOrbPool, "Menu/common_orbs_label"},
+        {deck.pools.UncommonOrbPool, "Menu/uncommon_orbs_label"},
+        {deck.pools.RareOrbPool, "Menu/rare_orbs_label"},
+        {deck.pools.SpecialOrbPool, "Menu/scenario_only_orbs_label"},
+        {deck.pools.UnavailableOrbPool, "Menu/unavailable_orbs_label"},
     };
     for (auto& [pool, title] : pools) {
         ImageCarousel::List icons;

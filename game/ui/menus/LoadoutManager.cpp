@@ -43,7 +43,7 @@ void LoadoutManager::ClassChange(Ref<SelectableCharacter> character) { ClassChan
 
 void LoadoutManager::ClassChange(Class chosen) {
     Relics()->PopulateRelicPools(chosen);
-    Deck()->SetupClassOrbPools(chosen);
+    Deck()->pools.SetupClassOrbPools(chosen);
     if (!_hasCustomLoadout) TakeClassLoadout();
     StaticGameData.StartingRelics = StartingRelics;
 }

@@ -83,7 +83,7 @@ void RunSummary::Started() {
 
 void RunSummary::ShowUnlockedOrbs() {
     auto& queue = PersistentPlayerData::Instance().QueuedOrbUnlocks;
-    Fill(orbsCarousel, orbList, orbCapsulePrefab, Deck()->GetOrbPrefabs(queue),
+    Fill(orbsCarousel, orbList, orbCapsulePrefab, Deck()->pools.GetOrbPrefabs(queue),
          [](LoadoutIcon& icon, const Ref<Object>& orb) {
              icon.InitializeOrb(orb, 0);
              icon.SetupTooltipEventsOrb();

@@ -165,7 +165,7 @@ TEST_F(LastBoss, DoesNotCoverTheDetailsOfOrbs) {
     auto panel = discard->object->Parent();
     auto card = panel->GetInChildren<OrbInfoWidget>();
     ExpectTextsToFit([&](auto& check) {
-        for (auto& orb : Deck()->OrbPool->AvailableOrbs) {
+        for (auto& orb : Deck()->pools.OrbPool->AvailableOrbs) {
             card->Initialize(orb->Get<Attack>());
             Canvas::RootOf(*panel)->ForceUpdate();
             check(*panel);

@@ -253,8 +253,8 @@ void MapGame::BeginRun(int seed) {
     relics->SetupInternalRelicPools();
     relics->SeedDuzuvisStoryChests(nullptr);
     auto deck = Content::Only<DeckManager>();
-    deck->SetupClassOrbPools(Class::Kobbin);
-    deck->SeedOrbPools();
+    deck->pools.SetupClassOrbPools(Class::Kobbin);
+    deck->pools.SeedOrbPools();
     deck->InstantiateDeck({Content::Template("Stone")});
     StaticGameData.CurrentRunStats = std::make_shared<RunStats>();
     StaticGameData.seedSet = true;

@@ -22,7 +22,7 @@
 TEST(OrbTexts, EveryOrbHasItsOwnNameAndPictureAndACompleteDescription) {
     Content::Open();
     std::set<std::string> names;
-    for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs) {
+    for (auto& first : Content::Only<DeckManager>()->pools.OrbPool->AvailableOrbs) {
         std::string name = first->Get<Attack>()->Name();
         EXPECT_FALSE(name.empty()) << first->name;
         EXPECT_TRUE(names.insert(name).second) << first->name << " is another " << name;
@@ -148,7 +148,7 @@ TEST_F(CardTexts, EveryOrbsTextFits) {
     for (auto& label :
          {LabelOn("OrbCard", "Text"), LabelOn("OfferedOrb", "Text", OneOfFive), LabelOn("LevelCard", "Text"),
           LabelOn("OrbInspectPanel", "Panel/Text"), LabelOn("DeckPanel", "Details/Scroll/Description")})
-        for (auto& first : Content::Only<DeckManager>()->OrbPool->AvailableOrbs)
+        for (auto& first : Content::Only<DeckManager>()->pools.OrbPool->AvailableOrbs)
             for (Ref<Object> orb = first; orb; orb = orb->Get<Attack>()->NextLevelPrefab)
                 EXPECT_TRUE(Fits(label, orb->Get<Attack>()->Description()))
                     << orb->name << " on " << label->object->Parent()->name;

@@ -51,8 +51,8 @@ protected:
             tell(*queue);
         tell(relics->AllShopRelicsForCurrentClassRandomQueue);
         auto deck = Content::Only<DeckManager>();
-        for (auto* queue :
-             {&deck->AllCommonOrbsRandomQueue, &deck->AllUncommonOrbsRandomQueue, &deck->AllRareOrbsRandomQueue})
+        for (auto* queue : {&deck->pools.AllCommonOrbsRandomQueue, &deck->pools.AllUncommonOrbsRandomQueue,
+                            &deck->pools.AllRareOrbsRandomQueue})
             tell(*queue);
         tell(DeckManager::completeDeck);
         for (int i = 0; i < 20; i++)

@@ -446,7 +446,7 @@ TEST_F(RunsFromTheMenu, DoNotChangeTheCardsInTheMenus) {
             return text;
         };
         std::string orbs;
-        for (auto& orb : Deck()->OrbPool->AvailableOrbs) {
+        for (auto& orb : Deck()->pools.OrbPool->AvailableOrbs) {
             showOrb(orb);
             orbs += card();
         }

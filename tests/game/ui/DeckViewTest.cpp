@@ -238,7 +238,7 @@ TEST_F(DeckView, AChallengeRemovesAnOrbForEachNewOne) {
 
 TEST_F(DeckView, TheChallengeShowsTheCurrentDeck) {
     AddOrbRemovalChallenge();
-    deck->SetupClassOrbPools(Class::Kobbin);
+    deck->pools.SetupClassOrbPools(Class::Kobbin);
     Relics()->Reset();
     Relics()->AddRelic(Content::Get<Relic>("add_orbs_and_upgrade"));
     Play(0.1f);

@@ -375,9 +375,9 @@ TEST_F(LoadoutTest, CatalogsShowTheRarityOfTheOrbsOnEachPage) {
     Loadout()->MoveToOrbEditor();
     auto pages = Loadout()->orbLoadoutEditorPanel->orbCatalogCarousel;
     size_t seen = 0;
-    for (auto& [pool, title] : {std::pair(&Deck()->CommonOrbPool, "common_orbs_label"),
-                                {&Deck()->UncommonOrbPool, "uncommon_orbs_label"},
-                                {&Deck()->RareOrbPool, "rare_orbs_label"}})
+    for (auto& [pool, title] : {std::pair(&Deck()->pools.CommonOrbPool, "common_orbs_label"),
+                                {&Deck()->pools.UncommonOrbPool, "uncommon_orbs_label"},
+                                {&Deck()->pools.RareOrbPool, "rare_orbs_label"}})
         for (size_t i = 0; i < pool->size(); pages->ShowNextPage()) {
             EXPECT_EQ(pages->categoryText->text, Localization::Text(std::string("Menu/") + title));
             EXPECT_EQ(pages->upArrow->object->IsActive(), seen > 0);
@@ -596,8 +596,8 @@ TEST_F(LoadoutTest, AnEntryLooksLikeItsOrbInTheCatalog) {
     OpenClasses();
     OpenLoadout();
     const DeckManager& deck = *Deck();
-    for (auto* pool : {&deck.CommonOrbPool, &deck.UncommonOrbPool, &deck.RareOrbPool, &deck.SpecialOrbPool,
-                       &deck.UnavailableOrbPool})
+    for (auto* pool : {&deck.pools.CommonOrbPool, &deck.pools.UncommonOrbPool, &deck.pools.RareOrbPool,
+                       &deck.pools.SpecialOrbPool, &deck.pools.UnavailableOrbPool})
         for (auto& orb : *pool) Profile().UnlockedOrbs.push_back(orb->Get<Attack>()->locNameString);
     Loadout()->MoveToOrbEditor();
     auto editor = Loadout()->orbLoadoutEditorPanel;
@@ -645,7 +645,7 @@ TEST_F(LoadoutTest, ThePointerExplainsOnlyWhatIsKnown) {
 }
 
 TEST_F(LoadoutTest, APadExplainsWhatItHasSelectedInACatalog) {
-    auto& orbs = Deck()->CommonOrbPool;
+    auto& orbs = Deck()->pools.CommonOrbPool;
     auto& relics = Content::Only<RelicManager>()->CommonRelicPool;
     for (size_t i = 0; i < 6; i += 2) { // every second one is known
         Profile().UnlockedOrbs.push_back(orbs[i]->Get<Attack>()->locNameString);
