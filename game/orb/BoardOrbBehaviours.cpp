@@ -82,7 +82,7 @@ void ShuffleSpecialPegsOnHit::PegHit(Ref<Peg> peg, Ref<PachinkoBall>) {
     auto battle = World::Find<BattleController>();
     if (!OnRealOrb() || !peg || _numShuffles >= refreshPerShotLimit || !battle) return;
     if (++_currentHits < hitsUntilRefresh || !IsRegular(peg)) return;
-    battle->pegManager()->ShuffleSpecialPegs(true);
+    battle->pegManager()->special.ShuffleSpecialPegs(true);
     _currentHits = 0;
     _numShuffles++;
 }

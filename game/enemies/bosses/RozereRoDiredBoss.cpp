@@ -53,7 +53,8 @@ Routine RozereRoDiredBoss::WaitAndCreateCrystalPegs() {
     co_await EndOfFrame(); // until then the board of the second phase is there as well
     co_await NextFrame();
     int number = Random.Range(minCrystalPegs, maxCrystalPegs + 1);
-    _battleController->pegManager()->CreateSpecialPegs(_crystalPegs, Peg::PegType::CRYSTAL, nullptr, number, false);
+    _battleController->pegManager()->special.CreateSpecialPegs(_crystalPegs, Peg::PegType::CRYSTAL, nullptr, number,
+                                                               false);
 }
 
 void RozereRoDiredBoss::OnPegDestroyed(PegKinds::PegType typeBefore, Ref<Peg> peg) {

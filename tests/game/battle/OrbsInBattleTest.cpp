@@ -700,7 +700,7 @@ TEST_F(OrbsInBattle, SpecialPegsOfAnyShapeSurviveTheHitThatDoublesThem) {
             peg->DoPegCollision(Orb(), Peg::CollisionType::COLLIDER);
             piece->EndPierce();
         }
-        Battle()->pegManager()->ShuffleSpecialPegs(true);
+        Battle()->pegManager()->special.ShuffleSpecialPegs(true);
     }
     ASSERT_EQ(doubled.size(), 2u);
     Orb()->StartDestroy();

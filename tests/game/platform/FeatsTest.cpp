@@ -151,7 +151,7 @@ TEST_F(FeatsTest, DyingTogetherWithABossOfTheMinesIsAnAchievement) {
 TEST_F(FeatsTest, ThreeBramblesCaughtInVinesAreAnAchievement) {
     Enter("forest_4", {}, {"BrambleOrb-Lvl1", "BrambleOrb-Lvl1", "BrambleOrb-Lvl1"});
     for (auto& enemy : Enemies()) enemy->CurrentHealth = 10000;
-    ASSERT_EQ(Battle()->pegManager()->CreateRivureraVines(1), 1);
+    ASSERT_EQ(Battle()->pegManager()->vines.CreateRivureraVines(1), 1);
     auto vine = World::Find<PegBoardRivureraVine>();
     for (size_t caught = 1; caught <= 3; caught++) {
         EXPECT_FALSE(AchievementData::IsUnlocked(Id::THREE_RIVURERAS_STUCK_IN_VINES));
