@@ -23,18 +23,9 @@ void ScreenShaker::ShakeCamera(float seconds, Vec2 strength) {
 
 void ScreenShaker::Started() { blocked = Setting().value_or(1) <= 0; }
 
-ScreenShaker::Shake ScreenShaker::ShakeFor(float damage, float setting) const {
-    float relative = setting * damage / screenShakeIntensityReference;
-    return {Lerp(screenShakeDurationMin, screenShakeDurationMax, relative),
-            std::min(relative * screenShakeIntensityBase, screenShakeIntensityMax)};
-}
-
 void ScreenShaker::BulkDamageScreenShake(float damage) {
     if (blocked) return;
     Tween::KillAllOf(object);
     object->SetPosition(initialCameraPos);
-    float setting = Setting().value_or(1);
-    if (setting <= 0) return;
-    Shake shake = ShakeFor(damage, setting);
-    Tween::ShakePosition(object, shake.duration, {shake.strength, shake.strength});
+    if (Setting().value_or(1) > 0) shake.Start(object, damage);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 
-// The enemies that fell, and what they left, since the run was last saved. Only then the bestiary gets to know.
+// The enemies that fell, and what they left, since the run was last saved. The next save tells the bestiary.
 class EnemyTally {
 public:
     void OnEnemyKilled(const std::string& locKey) { _killed[locKey]++; }

@@ -202,7 +202,7 @@ MapRooms::Choice MapRooms::GetPegMinigameScenario(const Ref<MapNode>& node) cons
     return {minigames[size_t(index)], MapDataType::PEG_MINIGAME, {}};
 }
 
-// Draws in advance. They ignore what was used: that is checked when the goblin gets there.
+// Draws in advance
 
 Ref<MapDataBattle> MapRooms::GetSeededRandomBattleOfType(MapDataType type, bool allowMimic) const {
     Battles battles = type == MapDataType::EASY_BATTLE     ? _allEasyBattles

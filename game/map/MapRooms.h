@@ -18,8 +18,8 @@ class SeededBattleNodeData;
 class SeededMapNodeData;
 class SeededUnknownNodeData;
 
-// Which battle or event waits at a node of an act's map. Each comes once, and nothing comes again that earlier acts
-// had.
+// Which battle or event waits at a node of an act's map. While there are others left, no battle comes twice in an act
+// and no event twice in a run.
 class MapRooms {
 public:
     using Battles = std::vector<Ref<MapDataBattle>>;

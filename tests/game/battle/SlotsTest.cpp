@@ -43,7 +43,7 @@ TEST(ScreenShaker, ShakesMoreWithMoreDamage) {
         float damage, duration, strength;
     } cases[] = {{275, 1.1f, 1.65f}, {2750, 1.1f, 3.2f}, {137.5f, 0.9f, 0.825f}};
     for (auto& c : cases) {
-        auto shake = shaker.ShakeFor(c.damage, 1);
+        auto shake = shaker.shake.ShakeFor(c.damage, 1);
         EXPECT_FLOAT_EQ(shake.duration, c.duration);
         EXPECT_FLOAT_EQ(shake.strength, c.strength);
     }
